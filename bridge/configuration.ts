@@ -1,0 +1,25 @@
+/**
+ * What a page must know before its first script runs. The page scheme serves it as `/configuration.js`,
+ * which sets `globalThis.veldoConfiguration`.
+ */
+export interface PageConfiguration {
+  /** The cloud project, as the Firebase SDK takes it. */
+  readonly cloud: {
+    readonly apiKey: string;
+    readonly authDomain: string;
+    readonly projectId: string;
+    readonly storageBucket?: string;
+    readonly appId?: string;
+    /** Analytics runs only with it. */
+    readonly measurementId?: string;
+  };
+  /** Loopback ports of the embedded cloud; absent when a real project is set. */
+  readonly embedded?: {
+    readonly auth: number;
+    readonly firestore: number;
+    readonly storage?: number;
+    readonly functions?: number;
+  };
+  /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
+  readonly sealingKey?: string;
+}

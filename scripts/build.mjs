@@ -1,0 +1,34 @@
+// Builds everything into out/: the pages, the desktop process, the preload scripts and the shell's stand-in.
+import { fileURLToPath } from 'node:url';
+import { build as esbuild } from 'esbuild';
+import { build as vite } from 'vite';
+import { desktop, preload, standin } from './entries.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** @type {import('esbuild').BuildOptions} */
+const common = {
+  absWorkingDir: root,
+  bundle: true,
+  format: 'cjs',
+  platform: 'node',
+  target: 'node20',
+  sourcemap: true,
+  logLevel: 'warning',
+};
+
+export async function build() {
+  await Promise.all([
+    vite({ configFile: `${root}vite.config.ts`, logLevel: 'warn' }),
+    esbuild({
+      ...common,
+      entryPoints: desktop,
+      outdir: 'out/desktop',
+      packages: 'external',
+    }),
+    esbuild({ ...common, entryPoints: preload, outdir: 'out/desktop', external: ['electron'] }),
+    esbuild({ ...common, entryPoints: standin, outdir: 'out/standin', packages: 'external' }),
+  ]);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await build();

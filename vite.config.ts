@@ -1,0 +1,25 @@
+import { fileURLToPath } from 'node:url';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+import { pages } from './scripts/entries.mjs';
+
+const root = fileURLToPath(new URL('.', import.meta.url));
+
+/** Builds the pages. The desktop process and the preload scripts are built by scripts/build.mjs. */
+export default defineConfig({
+  root: `${root}page/entries`,
+  base: './',
+  cacheDir: `${root}.cache/vite`,
+  resolve: { alias: [{ find: /^#/, replacement: root }] },
+  plugins: [react(), tailwindcss()],
+  worker: { format: 'es' },
+  build: {
+    outDir: `${root}out/pages`,
+    emptyOutDir: true,
+    target: 'chrome140',
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: { input: pages },
+  },
+});
