@@ -1,9 +1,7 @@
 // Who may call whom. A folder that is not in this table, a forbidden import or a cycle fails the run.
-import { readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { execFileSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
 import { parseSync } from 'oxc-parser';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -132,12 +130,18 @@ function resolveName(file, name) {
   return path;
 }
 
-function main() {
-  const listed = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '*.ts', '*.tsx'], {
-    cwd: root,
-    encoding: 'utf8',
+/** @type {(folder: string) => string[]} */
+function sourcesBelow(folder) {
+  return readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
+    const path = join(folder, entry.name);
+    if (/^(\.|node_modules$|out$)/.test(entry.name)) return [];
+    if (entry.isDirectory()) return sourcesBelow(path);
+    return /\.tsx?$/.test(path) ? [path] : [];
   });
-  const files = listed.split('\n').filter((f) => f && existsSync(join(root, f)));
+}
+
+function main() {
+  const files = sourcesBelow('');
   /** @type {Map<string, string[]>} */
   const graph = new Map();
   const problems = [];

@@ -1,0 +1,150 @@
+// Everything that a fresh machine lacks: the project's packages, Debian packages and the build.
+// Only what Node itself has may be imported here: this runs before any package is installed.
+import { spawnSync } from 'node:child_process';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { findProgram } from './find-program.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const builtStamp = join(root, 'out/built');
+
+/** Present when Electron's binary could not be fetched; the next installation of packages tries again. */
+export const electronRefusal = join(root, '.cache/electron-not-to-be-had');
+
+/** What the program needs of a Debian system, the stand-in for Electron included. */
+const forStart = [
+  'chromium',
+  'ffmpeg',
+  'fonts-liberation',
+  'libxkbcommon-x11-0',
+  'libxrandr2',
+  'libxt6',
+  'libxtst6',
+  'openbox',
+  'wmctrl',
+  'x11-utils',
+  'x11-xserver-utils',
+  'xclip',
+  'xdotool',
+  'xvfb',
+  'zenity',
+];
+
+/** What the tests need besides. */
+const forTests = [
+  'hunspell',
+  'hunspell-ca',
+  'hunspell-en-us',
+  'hunspell-es',
+  'hunspell-eu',
+  'hunspell-gl',
+  'imagemagick',
+  'jq',
+];
+
+/**
+ * Brings the machine to where the program or its tests can run. Does nothing where nothing is missing.
+ * @param {'start' | 'test'} purpose
+ */
+export async function setUp(purpose) {
+  installPackages();
+  if (process.platform === 'linux')
+    installDebianPackages(purpose === 'test' ? [...forStart, ...forTests] : forStart);
+  await buildIfChanged();
+}
+
+/** Ends the run with one line that says what the person can do. */
+function giveUp(/** @type {string} */ line) {
+  console.error(line);
+  process.exit(1);
+}
+
+/** @type {(command: string, args: string[], env?: Record<string, string>) => boolean} */
+function run(command, args, env = {}) {
+  const { status } = spawnSync(command, args, {
+    cwd: root,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    env: { ...process.env, ...env },
+    shell: process.platform === 'win32',
+  });
+  return status === 0;
+}
+
+function installPackages() {
+  if (packagesAreInstalled()) return;
+  console.log('Installing the packages of the project ...');
+  rmSync(electronRefusal, { force: true });
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']))
+    giveUp('The packages could not be installed. Type: npm ci');
+}
+
+/** Compares the lock file with npm's own record of what it installed. */
+function packagesAreInstalled() {
+  const record = join(root, 'node_modules/.package-lock.json');
+  if (!existsSync(record)) return false;
+  /** @type {(file: string) => Record<string, { version?: string; optional?: boolean }>} */
+  const packages = (file) => JSON.parse(readFileSync(file, 'utf8')).packages;
+  const installed = packages(record);
+  return Object.entries(packages(join(root, 'package-lock.json'))).every(
+    ([path, { version, optional }]) =>
+      !path || installed[path]?.version === version || (optional && !installed[path]),
+  );
+}
+
+/** @param {string[]} wanted */
+function installDebianPackages(wanted) {
+  if (!findProgram('dpkg-query')) return;
+  const { stdout } = spawnSync(
+    'dpkg-query',
+    ['-W', '-f=${Package} ${db:Status-Abbrev}\n', ...wanted],
+    {
+      encoding: 'utf8',
+    },
+  );
+  const present = new Set(stdout.split('\n').flatMap((l) => (/^(\S+) ii/.exec(l) ?? []).slice(1)));
+  const missing = wanted.filter((name) => !present.has(name));
+  if (!missing.length) return;
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
+  const allowed =
+    !asRoot.length || spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0;
+  const install = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
+  if (!allowed) giveUp(`Debian packages are missing. Type: sudo ${install.join(' ')}`);
+  console.log(`Installing Debian packages: ${missing.join(' ')} ...`);
+  const [command = '', ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive'];
+  if (
+    !run(command, [...rest, 'apt-get', 'update', '-qq']) ||
+    !run(command, [...rest, ...install, '-qq'])
+  )
+    giveUp(`Debian packages could not be installed. Type: sudo ${install.join(' ')}`);
+}
+
+async function buildIfChanged() {
+  const built = existsSync(builtStamp) ? statSync(builtStamp).mtimeMs : 0;
+  if (newest(root) <= built) return;
+  console.log('Building ...');
+  const started = new Date();
+  const { build } = await import('./build.mjs');
+  await build();
+  mkdirSync(join(root, 'out'), { recursive: true });
+  writeFileSync(builtStamp, started.toISOString());
+}
+
+/** The time of the latest change below a folder, of what the build reads. */
+function newest(/** @type {string} */ folder) {
+  let latest = 0;
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    if (/^(\.|node_modules$|out$|e2e$|bench$)|\.test\.tsx?$|\.md$/.test(entry.name)) continue;
+    const path = join(folder, entry.name);
+    latest = Math.max(latest, entry.isDirectory() ? newest(path) : statSync(path).mtimeMs);
+  }
+  return latest;
+}

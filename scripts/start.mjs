@@ -1,0 +1,31 @@
+// npm start: prepares the machine where needed and starts the program. Arguments go to the program.
+import { spawn } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { setUp } from './setup.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+await setUp('start');
+
+const { electronBinary } = await import('./electron-binary.mjs');
+const binary = await electronBinary();
+const unsandboxed = process.platform === 'linux' && process.getuid?.() === 0;
+const [program, before] = binary
+  ? [binary, [...(unsandboxed ? ['--no-sandbox'] : []), root]]
+  : [process.execPath, ['-r', `${root}out/standin/register.js`, `${root}out/desktop/main.js`]];
+console.log(
+  binary
+    ? 'Starting on Electron.'
+    : 'Electron cannot be had here: starting on the installed Chromium.',
+);
+
+const env = { ...process.env };
+if (process.platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
+  const { startVirtualDisplay } = await import('./display.mjs');
+  env.DISPLAY = await startVirtualDisplay();
+  console.log(`No display found: showing the program on a virtual one, ${env.DISPLAY}.`);
+}
+
+const child = spawn(program, [...before, ...process.argv.slice(2)], { stdio: 'inherit', env });
+for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']))
+  process.on(signal, () => child.kill(signal));
+child.once('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));
