@@ -19,7 +19,7 @@ const common = {
 
 export async function build() {
   await Promise.all([
-    vite({ configFile: `${root}vite.config.ts`, logLevel: 'warn' }),
+    vite({ configFile: `${root}vite.config.mts`, logLevel: 'warn' }),
     esbuild({
       ...common,
       entryPoints: desktop,
