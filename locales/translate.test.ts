@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { getInitialLang } from './languages';
+import { translate, type TextKey, type TextValues } from './translate';
+
+const cases: [why: string, key: TextKey, values: TextValues, text: string][] = [
+  ['fills by position', 'recorder.stepOfTotal', [3, 10], 'Step 3 of 10'],
+  ['keeps a placeholder without a value', 'recorder.stepOfTotal', [3], 'Step 3 of {1}'],
+  ['fills from one list', 'recorder.stepOfTotal', [[3, 10]], 'Step 3 of 10'],
+  ['fills from one object', 'notifications.minutesAgo', [{ count: 5 }], '5m ago'],
+  ['keeps a name that the object lacks', 'notifications.minutesAgo', [{}], '{count}m ago'],
+  ['takes own members only', 'notifications.minutesAgo', [['a']], '{count}m ago'],
+  ['fills with an empty text', 'notifications.importErrorTitle', [''], 'Error importing: '],
+  ['ignores values without a place', 'common.edit', ['Editar'], 'Edit'],
+  [
+    'leaves values as typed',
+    'notifications.importProgress',
+    ['{1}', "$& $' {2}", '<b>'],
+    "Importing file {1} of $& $' {2}: <b>",
+  ],
+];
+
+test.each(cases)('%s', (_why, key, values, text) => {
+  expect(translate('en', key, ...values)).toBe(text);
+});
+
+test('a key that names no text is shown as it is', () => {
+  const unknown = ['common.none', 'none', 'common', 'common.save.more', 'common.constructor', ''];
+  for (const key of unknown) expect(translate('en', key as TextKey, 'x')).toBe(key);
+  // @ts-expect-error a wrong key does not compile
+  translate('en', 'common.none');
+});
+
+test('a list is given whole', () => {
+  const examples = translate('en', 'aiStepGenerator.examples');
+  expect(examples[0]).toBe('Operation manual for backing up Linux machines');
+});
+
+test('the first language follows the system', () => {
+  const tags = ['es-MX', 'EU-es', 'gl', 'ca-AD', 'en-US', 'fr-FR', '', undefined];
+  expect(tags.map(getInitialLang)).toEqual(['es', 'eu', 'gl', 'ca', 'en', 'en', 'en', 'en']);
+});

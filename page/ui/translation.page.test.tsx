@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { currentTranslation, setLanguage, useTranslation } from './translation';
+
+function Sample() {
+  const { t, lang } = useTranslation();
+  return (
+    <p>
+      {lang} {t('common.export')}
+    </p>
+  );
+}
+
+test('screens and functions follow the language, an unknown code the system', async () => {
+  const system = currentTranslation().lang;
+  const screen = await render(<Sample />);
+  setLanguage('eu');
+  await expect.element(screen.getByText(/^eu /)).toBeVisible();
+  expect(currentTranslation().lang).toBe('eu');
+  setLanguage('xx');
+  await expect.element(screen.getByText(new RegExp(`^${system} `))).toBeVisible();
+});
