@@ -3,6 +3,13 @@
  * its arguments and its answer. Types and one table; nothing runs here.
  */
 
+import type {
+  GlobalClick,
+  RecorderConfig,
+  RecordingMessage,
+  ScreenSource,
+} from '#model/capture/records';
+
 /** The kinds of windows that load a preload script. */
 export type PageKind = 'main' | 'recorder' | 'picker' | 'overlay';
 
@@ -28,6 +35,12 @@ export interface SpellcheckData {
   readonly suggestions: readonly string[];
   readonly x: number;
   readonly y: number;
+}
+
+/** In the system's own words, such as "granted" and "not-determined". */
+export interface MediaPermissions {
+  readonly microphone: string;
+  readonly camera: string;
 }
 
 export type TrayAction = 'open' | 'new';
@@ -112,24 +125,26 @@ export interface DesktopApi {
   processUrl(url: string): Promise<Later>;
 
   // Screen capture and recording
-  getMediaPermissions(): Promise<Later>;
+  getMediaPermissions(): Promise<MediaPermissions>;
   requestMediaPermission(mediaType: 'microphone' | 'camera'): Promise<boolean>;
-  getScreenSources(): Promise<Later>;
-  showRecorderWindow(config: Later): void;
-  getRecorderConfig(): Promise<Later>;
-  startTrackingWindow(target: Later): void;
+  getScreenSources(): Promise<readonly ScreenSource[]>;
+  /** Names the source that the page's next request for a desktop stream shall give. */
+  chooseCaptureSource(sourceId: string): Promise<void>;
+  showRecorderWindow(config: RecorderConfig): void;
+  getRecorderConfig(): Promise<RecorderConfig | null>;
+  startTrackingWindow(target: ScreenSource): void;
   stopTrackingWindow(): void;
-  onGlobalClick: On<[click: Later]>;
+  onGlobalClick: On<[click: GlobalClick]>;
   onPrepareCapture: On<[]>;
   onShiftStateChanged: On<[held: boolean]>;
   restoreRecordingWindow(): void;
   sendCaptureComplete(): void;
   setPauseState(isPaused: boolean): void;
-  sendRecordingComplete(data: Later): void;
-  sendIntermediateRecordingComplete(data: Later): void;
+  sendRecordingComplete(recording: RecordingMessage): void;
+  sendIntermediateRecordingComplete(recording: RecordingMessage): void;
   cancelRecording(): void;
-  onProcessRecording: On<[recording: Later]>;
-  onProcessIntermediateRecording: On<[recording: Later]>;
+  onProcessRecording: On<[recording: RecordingMessage]>;
+  onProcessIntermediateRecording: On<[recording: RecordingMessage]>;
   expandRecordingWindow(): void;
   shrinkRecordingWindow(): void;
   collapseRecordingWindow(): void;
@@ -140,7 +155,7 @@ export interface DesktopApi {
   startCountdown(displayId: string, count: number): void;
   updateCountdown(count: number): void;
   stopCountdown(): void;
-  getSourceById(sourceId: string): Promise<Later>;
+  getSourceById(sourceId: string): Promise<ScreenSource | null>;
   captureRegion(displayId: string): Promise<string | null>;
 
   // Media jobs
@@ -270,6 +285,7 @@ export const channels: {
   getMediaPermissions: request('get-media-permissions', 'main', 'recorder'),
   requestMediaPermission: request('request-media-permission', 'main', 'recorder'),
   getScreenSources: request('get-screen-sources', 'main', 'recorder'),
+  chooseCaptureSource: request('choose-capture-source', 'main', 'recorder'),
   showRecorderWindow: oneWay('show-recorder-window'),
   getRecorderConfig: request('get-recorder-config', 'recorder'),
   startTrackingWindow: oneWay('start-tracking-window', 'recorder'),

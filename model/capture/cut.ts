@@ -1,0 +1,50 @@
+import { intersection, type Point, type Rect, type Size } from './geometry';
+import type { GlobalClick, ScreenClick } from './records';
+
+/** The part of a stream's picture that a step keeps, and where the click lies in it. */
+export interface Cut {
+  /** Whole pixels of the stream's picture. */
+  readonly crop: Rect;
+  /** In pixels of the crop; undefined when Enter was pressed. */
+  readonly clickPoint: Point | undefined;
+}
+
+/** Windows counts an invisible border, left, right and below, to the size of a window. Logical pixels. */
+const windowsBorder = 8;
+
+/** A narrower or lower rest of a window is not worth a picture. Pixels of the stream. */
+const leastSide = 20;
+
+/** What to cut from a stream's picture; undefined when too little of the active window is on it. */
+export function cutOf(click: GlobalClick, bitmap: Size): Cut | undefined {
+  const whole = { x: 0, y: 0, width: bitmap.width, height: bitmap.height };
+  if (click.displayWidth === undefined)
+    return { crop: whole, clickPoint: scaled(click.clickPoint, click.windowBounds, bitmap) };
+
+  const crop = click.windowBounds
+    ? intersection(whole, activeWindow(click, click.windowBounds, bitmap))
+    : whole;
+  if (!crop || crop.width < leastSide || crop.height < leastSide) return undefined;
+  const display = {
+    width: click.displayWidth * click.scaleFactor,
+    height: click.displayHeight * click.scaleFactor,
+  };
+  const at = scaled(click.clickPoint, display, bitmap);
+  return { crop, clickPoint: at && { x: at.x - crop.x, y: at.y - crop.y } };
+}
+
+function scaled(point: Point | undefined, from: Size, to: Size): Point | undefined {
+  return point && { x: (point.x * to.width) / from.width, y: (point.y * to.height) / from.height };
+}
+
+/** The active window in whole pixels of the stream; it may reach past the edges. */
+function activeWindow(click: ScreenClick, bounds: Rect, bitmap: Size): Rect {
+  const sx = bitmap.width / click.displayWidth;
+  const sy = bitmap.height / click.displayHeight;
+  const border = click.platform === 'win32' ? windowsBorder : 0;
+  const x = Math.round((bounds.x + border) * sx);
+  const y = Math.round(bounds.y * sy);
+  const right = Math.round((bounds.x + bounds.width - border) * sx);
+  const bottom = Math.round((bounds.y + bounds.height - border) * sy);
+  return { x, y, width: right - x, height: bottom - y };
+}

@@ -1,0 +1,45 @@
+import { maxSteps, type ClickFrame } from './records';
+
+/** The pictures of a running recording, and which of them is shown. */
+export interface FrameList {
+  readonly frames: readonly ClickFrame[];
+  /** Null when there are none. */
+  readonly shown: number | null;
+}
+
+export const noFrames: FrameList = { frames: [], shown: null };
+
+export function isFull({ frames }: FrameList): boolean {
+  return frames.length >= maxSteps;
+}
+
+export function addFrame({ frames }: FrameList, frame: ClickFrame): FrameList {
+  return { frames: [...frames, frame], shown: frames.length };
+}
+
+export function showFrame(list: FrameList, index: number): FrameList {
+  return list.frames[index] ? { ...list, shown: index } : list;
+}
+
+export function deleteShownFrame({ frames, shown }: FrameList): FrameList {
+  if (shown === null) return { frames, shown };
+  const left = frames.filter((_, i) => i !== shown);
+  return { frames: left, shown: left.length ? Math.min(shown, left.length - 1) : null };
+}
+
+export function changeFrame(
+  list: FrameList,
+  index: number,
+  change: Partial<ClickFrame>,
+): FrameList {
+  return { ...list, frames: list.frames.map((f, i) => (i === index ? { ...f, ...change } : f)) };
+}
+
+/** Moves one picture; the one that was shown stays shown. */
+export function moveFrame({ frames, shown }: FrameList, from: number, to: number): FrameList {
+  const moved = frames[from];
+  if (!moved) return { frames, shown };
+  const order = frames.toSpliced(from, 1).toSpliced(to, 0, moved);
+  const seen = shown === null ? undefined : frames[shown];
+  return { frames: order, shown: seen ? order.indexOf(seen) : null };
+}

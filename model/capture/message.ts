@@ -1,0 +1,90 @@
+import { displayAt, type Display, type ScreenPoint } from './displays';
+import { contains, intersection, relativeTo, type Point, type Rect } from './geometry';
+import type { GlobalClick } from './records';
+
+/** A press that passed the filters. */
+export interface Press extends ScreenPoint {
+  readonly kind: 'click' | 'enter';
+}
+
+/** The window that has the keyboard. Its bounds are in the unit of the input hook: see `inHookUnit`. */
+export interface ActiveWindow {
+  readonly id: number;
+  readonly bounds: Rect;
+  /** It belongs to this program. */
+  readonly own: boolean;
+}
+
+/** The message for the recording page, or why there is none. */
+export type Verdict = { readonly message: GlobalClick } | { readonly refused: string };
+
+/** Smaller windows are tooltips and the like, not what a step is about. */
+const leastSide = 20;
+
+/**
+ * The input hook and the active-window query speak of points on macOS, as the shell does, and of physical
+ * pixels everywhere else.
+ */
+export function inHookUnit(point: ScreenPoint, platform: string): Point {
+  return platform === 'darwin' ? point.logical : point.physical;
+}
+
+/** Whether a press lies on the recorded display; false before anything is hidden for it. */
+export function onDisplay(press: Press, recorded: Display, displays: readonly Display[]): boolean {
+  return displayAt(displays, press.logical)?.id === recorded.id;
+}
+
+/**
+ * A press while a screen is recorded.
+ * @param active the active window when pictures are cropped to it; `undefined` when there is none or the
+ *   whole display is wanted
+ */
+export function screenMessage(
+  press: Press,
+  display: Display,
+  active: ActiveWindow | undefined,
+  platform: string,
+): Verdict {
+  const { width: displayWidth, height: displayHeight } = display.bounds;
+  const common = { scaleFactor: display.scaleFactor, platform, displayWidth, displayHeight };
+  const clickPoint =
+    press.kind === 'click' ? relativeTo(display.physicalOrigin, press.physical) : undefined;
+  const whole = { message: { ...common, clickPoint, windowBounds: null } };
+  if (!active) return whole;
+  if (active.own) return { refused: 'a window of the program is active' };
+
+  const windowBounds = logicalFromDisplay(active.bounds, display, platform);
+  if (!intersection(windowBounds, { x: 0, y: 0, width: displayWidth, height: displayHeight }))
+    return whole;
+  if (active.bounds.width < leastSide || active.bounds.height < leastSide)
+    return press.kind === 'enter' ? whole : { refused: 'the active window is too small' };
+  return { message: { ...common, clickPoint, windowBounds } };
+}
+
+function logicalFromDisplay(bounds: Rect, display: Display, platform: string): Rect {
+  if (platform === 'darwin') return { ...bounds, ...relativeTo(display.bounds, bounds) };
+  const { x, y } = relativeTo(display.physicalOrigin, bounds);
+  const scale = display.scaleFactor;
+  return { x: x / scale, y: y / scale, width: bounds.width / scale, height: bounds.height / scale };
+}
+
+/** A press while one window is recorded. */
+export function windowMessage(
+  press: Press,
+  windowId: number | undefined,
+  active: ActiveWindow | undefined,
+  scaleFactor: number,
+  platform: string,
+): Verdict {
+  if (!active || active.id !== windowId) return { refused: 'the recorded window is not active' };
+  const { bounds } = active;
+  if (bounds.width <= 0 || bounds.height <= 0)
+    return { refused: 'the recorded window has no size' };
+  const common = { windowBounds: bounds, scaleFactor, platform };
+  if (press.kind === 'enter') return { message: common };
+  const at = inHookUnit(press, platform);
+  // The window's last edge still takes clicks, so it counts as inside.
+  const reach = { ...bounds, width: bounds.width + 1, height: bounds.height + 1 };
+  if (!contains(reach, at)) return { refused: 'the press was outside the recorded window' };
+  return { message: { ...common, clickPoint: relativeTo(bounds, at) } };
+}
