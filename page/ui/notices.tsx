@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react';
+import type { Glyph } from './glyphs';
+import { Icon } from './Icon';
+
+export type Tone = 'info' | 'success' | 'warning' | 'danger';
+
+const signs: Readonly<Record<Tone, Glyph>> = {
+  info: 'info',
+  success: 'check_circle',
+  warning: 'warning',
+  danger: 'error',
+};
+
+interface NoticeProps {
+  readonly tone: Tone;
+  /** A way on, such as "Retry": `<button className="font-semibold text-tone underline">`. */
+  readonly action?: ReactNode;
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+/** Says beside a thing what happened to it, or what to know before using it. */
+export function Notice({ tone, action, className = '', children }: NoticeProps) {
+  return (
+    <div
+      className={`notice tone-${tone} ${className}`}
+      role={tone === 'danger' ? 'alert' : 'status'}
+    >
+      <Icon name={signs[tone]} />
+      <div className="min-w-0 flex-1 wrap-anywhere">{children}</div>
+      {action}
+    </div>
+  );
+}
+
+interface EmptyProps {
+  readonly icon: Glyph;
+  readonly title: string;
+  /** One sentence, and the next step where there is one. */
+  readonly children?: ReactNode;
+  readonly className?: string;
+}
+
+/** Stands where a list would be while there is nothing in it. */
+export function Empty({ icon, title, children, className = '' }: EmptyProps) {
+  return (
+    <div className={`empty ${className}`}>
+      <Icon name={icon} />
+      <h3 className="text-lg font-semibold text-ink">{title}</h3>
+      {children}
+    </div>
+  );
+}
+
+interface ProgressProps {
+  /** 0 to 1. Without it the bar only says that something goes on. */
+  readonly value?: number;
+  /** What is going on, for screen readers. */
+  readonly label: string;
+  readonly className?: string;
+}
+
+/** A bar for work that takes longer than two seconds. */
+export function Progress({ value, label, className = '' }: ProgressProps) {
+  const percent =
+    value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);
+  return (
+    <div
+      className={`progress ${className}`}
+      role="progressbar"
+      aria-label={label}
+      aria-valuenow={percent}
+    >
+      <i style={percent === undefined ? undefined : { width: `${percent}%` }} />
+    </div>
+  );
+}
