@@ -173,7 +173,8 @@ export interface DesktopApi {
 }
 
 type Member = keyof DesktopApi;
-type Local = 'setZoomFactor' | 'getZoomFactor' | 'getFilePath';
+/** Members that the preload script answers itself. */
+export type LocalMember = 'setZoomFactor' | 'getZoomFactor' | 'getFilePath';
 
 /** Members that register a callback for what the desktop process sends. */
 export type EventMember = Extract<Member, `on${string}`>;
@@ -182,7 +183,10 @@ export type RequestMember = {
   [M in Member]: ReturnType<DesktopApi[M]> extends Promise<unknown> ? M : never;
 }[Member];
 /** Members that only tell the desktop process something. */
-export type OneWayMember = Exclude<Member, EventMember | RequestMember | Local>;
+export type OneWayMember = Exclude<
+  Member,
+  EventMember | RequestMember | LocalMember
+>;
 
 /** What an event's callback receives. */
 export type EventValues<M extends EventMember> = Parameters<Parameters<DesktopApi[M]>[0]>;
@@ -195,6 +199,13 @@ export interface Channel<Kind extends 'request' | 'one-way' | 'event'> {
   /** The pages that may use it; everybody else is refused. */
   readonly pages: readonly PageKind[];
 }
+
+/** What a request gets back: a failure travels as its message, so that the page sees nothing else of it. */
+export type Reply = { readonly value: unknown } | { readonly failure: string };
+
+/** Channels by which a preload script tells that its page was loaded anew, and what the page listens to. */
+export const pageLoaded = 'page-loaded';
+export const pageListens = 'page-listens';
 
 const request = (name: string, ...pages: PageKind[]) => channel('request', name, pages);
 const oneWay = (name: string, ...pages: PageKind[]) => channel('one-way', name, pages);

@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { basename, extname, join } from 'node:path';
+import { Readable } from 'node:stream';
+import { protocol } from 'electron';
+import type { PageConfiguration } from '#bridge/configuration';
+import { assetFile, componentsOf } from './assets';
+import { pagesFolder } from './folders';
+
+/** Where every page of the program lives. */
+export const pagesOrigin = 'app://main/';
+
+/** Scripts run from the program itself and from Google's page client, which has no other way in. */
+const contentSecurityPolicy = [
+  "script-src 'self' blob: 'wasm-unsafe-eval' https://apis.google.com https://*.gstatic.com https://accounts.google.com https://www.googletagmanager.com",
+  "object-src 'none'",
+  "base-uri 'none'",
+].join('; ');
+
+const types: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.m4a': 'audio/mp4',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.wasm': 'application/wasm',
+  '.wav': 'audio/wav',
+  '.webm': 'video/webm',
+  '.woff2': 'font/woff2',
+};
+
+const givenOut = new Map<string, string>();
+
+/** Must run before the shell is ready. */
+export function registerPageScheme(): void {
+  protocol.registerSchemesAsPrivileged([
+    {
+      scheme: 'app',
+      privileges: {
+        standard: true,
+        secure: true,
+        supportFetchAPI: true,
+        stream: true,
+        codeCache: true,
+      },
+    },
+  ]);
+}
+
+/** Serves the pages, the assets and what was given out; nothing else of the disk can be reached. */
+export function servePages(configuration: () => PageConfiguration | undefined): void {
+  protocol.handle('app', (request) => {
+    const path = new URL(request.url).pathname;
+    if (path === '/configuration.js') return configurationScript(configuration());
+    const file = fileFor(path);
+    return file ? serveFile(file, request.headers.get('range')) : notFound();
+  });
+}
+
+/** Gives the pages an address for one file, such as a finished video. */
+export function giveOut(file: string): string {
+  const token = randomUUID();
+  givenOut.set(token, file);
+  return `/given/${token}/${encodeURIComponent(basename(file))}`;
+}
+
+function fileFor(path: string): string | undefined {
+  const [first = '', ...rest] = componentsOf(decodeURIComponent(path));
+  if (first === 'assets') return assetFile(rest.join('/'));
+  if (first === 'given') return givenOut.get(rest[0] ?? '');
+  return join(pagesFolder, first, ...rest);
+}
+
+function configurationScript(configuration: PageConfiguration | undefined): Response {
+  return new Response(`globalThis.veldoConfiguration = ${JSON.stringify(configuration)};`, {
+    headers: { 'content-type': types['.js'] ?? '', 'cache-control': 'no-store' },
+  });
+}
+
+const notFound = () => new Response('Not found', { status: 404 });
+
+/** Answers with a file, or with the part of it that a `Range` header asks for, so that videos can seek. */
+export async function serveFile(file: string, range: string | null): Promise<Response> {
+  const found = await stat(file).catch(() => undefined);
+  if (!found?.isFile()) return notFound();
+  const { size } = found;
+  const headers: Record<string, string> = {
+    'accept-ranges': 'bytes',
+    'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
+    'cache-control': 'no-cache',
+  };
+  if (extname(file) === '.html') headers['content-security-policy'] = contentSecurityPolicy;
+
+  const part = range ? partOf(range, size) : undefined;
+  if (part === 'outside') {
+    return new Response(null, { status: 416, headers: { 'content-range': `bytes */${size}` } });
+  }
+  if (part) headers['content-range'] = `bytes ${part.start}-${part.end}/${size}`;
+  const { start, end } = part ?? { start: 0, end: size - 1 };
+  headers['content-length'] = String(end - start + 1);
+  const body = size ? Readable.toWeb(createReadStream(file, { start, end })) : null;
+  // Node's stream type lacks a member of the page's; they are the same object.
+  return new Response(body as ReadableStream | null, { status: part ? 206 : 200, headers });
+}
+
+/** The bytes that a `Range` header names, both ends included. Undefined: the whole file is the answer. */
+export function partOf(
+  range: string,
+  size: number,
+): { readonly start: number; readonly end: number } | 'outside' | undefined {
+  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(range.trim()) ?? [];
+  if (!first && !last) return undefined;
+  const start = first ? Number(first) : Math.max(0, size - Number(last));
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1;
+  if (first && last && Number(last) < start) return undefined;
+  return start < size ? { start, end } : 'outside';
+}

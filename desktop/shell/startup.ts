@@ -1,0 +1,17 @@
+import { log, messageOf } from './log';
+
+export interface Step {
+  readonly name: string;
+  readonly run: () => unknown;
+}
+
+/** Runs the steps one after another. One that fails is logged, and the next goes on. */
+export async function runSteps(steps: readonly Step[]): Promise<void> {
+  for (const { name, run } of steps) {
+    try {
+      await run();
+    } catch (error) {
+      log(`Error during app startup: ${name}: ${messageOf(error)}`);
+    }
+  }
+}
