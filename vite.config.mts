@@ -15,6 +15,8 @@ export default defineConfig({
   plugins: [react(), tailwindcss()],
   worker: { format: 'es' },
   build: {
+    // `/assets/` belongs to the program's own sounds and pictures.
+    assetsDir: 'built',
     outDir: `${root}out/pages`,
     emptyOutDir: true,
     target: 'chrome140',

@@ -183,15 +183,12 @@ export type RequestMember = {
   [M in Member]: ReturnType<DesktopApi[M]> extends Promise<unknown> ? M : never;
 }[Member];
 /** Members that only tell the desktop process something. */
-export type OneWayMember = Exclude<
-  Member,
-  EventMember | RequestMember | LocalMember
->;
+export type OneWayMember = Exclude<Member, EventMember | RequestMember | LocalMember>;
 
 /** What an event's callback receives. */
 export type EventValues<M extends EventMember> = Parameters<Parameters<DesktopApi[M]>[0]>;
-/** What a request's handler answers. */
-export type Answer<M extends RequestMember> = Awaited<ReturnType<DesktopApi[M]>>;
+/** What the handler of a request answers; that of a one-way member answers nothing. */
+export type Answer<M extends RequestMember | OneWayMember> = Awaited<ReturnType<DesktopApi[M]>>;
 
 export interface Channel<Kind extends 'request' | 'one-way' | 'event'> {
   readonly kind: Kind;

@@ -1,10 +1,11 @@
 import '#page/ui/theme.css';
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
-const views: Readonly<Record<string, () => Promise<{ readonly show: (root: HTMLElement) => void }>>> =
-  {
-    main: () => import('#page/main/show'),
-  };
+const views: Readonly<
+  Record<string, () => Promise<{ readonly show: (root: HTMLElement) => void }>>
+> = {
+  main: () => import('#page/main/show'),
+};
 
 const root = document.getElementById('root');
 const view = views[new URLSearchParams(location.search).get('view') ?? 'main'];

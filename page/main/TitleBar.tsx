@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { desktop } from '#page/outside/desktop';
+import mark from './mark.svg';
 
 /** The window has no frame of its own: this bar moves it and holds its buttons. */
 export function TitleBar({ title }: { readonly title: string }) {
@@ -8,6 +9,7 @@ export function TitleBar({ title }: { readonly title: string }) {
   return (
     <header className="titlebar">
       <div className="titlebar-draggable">
+        <img src={mark} className="size-5" alt="" />
         <span className="titlebar-title">{title}</span>
       </div>
       <div className="titlebar-controls">
