@@ -4,7 +4,7 @@ import en from './en.json';
 /** English says which texts there are: a catalogue that lacks one does not compile. */
 type Catalogue = typeof en;
 
-/** Catalan, Galician, Basque and Spanish read English until their catalogues are written. */
+/** A language whose catalogue is still to be written reads English. */
 const catalogues: Readonly<Record<Language, Catalogue>> = { en, es: en, ca: en, gl: en, eu: en };
 
 /** The dotted paths in `Node` that lead to a `Leaf`. */

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { languages } from './languages';
+import { translate, type TextKey } from './translate';
+
+const files = import.meta.glob<string>('./*.json', {
+  eager: true,
+  query: '?raw',
+  import: 'default',
+});
+const catalogues = Object.entries(files).map(([file, text]) => ({
+  file,
+  text,
+  language: languages.find((language) => file === `./${language}.json`),
+  texts: new Map(textsOf(JSON.parse(text), '')),
+}));
+const english = catalogues.find(({ language }) => language === 'en')?.texts ?? new Map();
+
+/** Texts that tell a person what to press, with the labels that they name. */
+const instructions: Partial<Record<TextKey, TextKey>> = {
+  'tutorial.steps.settings': 'settings.title',
+  'tutorial.steps.createTemplate': 'common.create',
+  'tutorial.steps.customize': 'tutorial.next',
+  'tutorial.steps.settingsClose': 'common.back',
+  'tutorial.steps.newGuide': 'app.header.new',
+  'tutorial.steps.recordScreen': 'creator.recordScreen',
+  'tutorial.steps.recording': 'recorder.finish',
+  'tutorial.steps.finishRecording': 'recorder.finish',
+  'tutorial.steps.saveEdit': 'common.save',
+  'tutorial.steps.blankStep': 'stepGuide.actions.addStep',
+  'tutorial.steps.exportMenu': 'common.export',
+  'tutorial.steps.exportPdf': 'export.pdf',
+  'tutorial.steps.completed': 'manual.title',
+  'recorder.tutorialInstruction': 'recorder.finish',
+  'kb.emptyPortalMessage': 'common.publish',
+};
+
+function* textsOf(node: object, path: string): Generator<[key: string, text: string]> {
+  for (const [name, value] of Object.entries(node))
+    if (typeof value === 'string') yield [path + name, value];
+    else yield* textsOf(value, `${path}${name}.`);
+}
+
+/** What a translation may not change: placeholders, tags, line breaks and the blanks at its ends. */
+function frameOf(text: string): string[] {
+  return [
+    ...(text.match(/\{+\w+\}+/g) ?? []).toSorted(),
+    ...(text.match(/<\/?\w+>|\n/g) ?? []),
+    text.startsWith(' ') ? 'blank first' : '',
+    text.endsWith(' ') ? 'blank last' : '',
+  ];
+}
+
+test.each(catalogues)('$file holds every text, whole', ({ file, text, language, texts }) => {
+  expect([...texts.keys()].filter((key) => !english.has(key))).toEqual([]);
+  expect([...english.keys()].filter((key) => !texts.has(key))).toEqual([]);
+  expect([...texts].filter(([, value]) => !value.trim())).toEqual([]);
+  for (const [key, value] of texts) expect(frameOf(value), key).toEqual(frameOf(english.get(key)));
+
+  const formatted = `${JSON.stringify(JSON.parse(text), null, 4)}\n`;
+  expect(text === formatted, `${file}: four blanks a level, and no key twice`).toBe(true);
+  const shown = language && translate(language, 'common.cancel');
+  expect(shown, `${file}: translate.ts must import it`).toBe(texts.get('common.cancel'));
+});
+
+test.each(catalogues)('$file names buttons as they are labelled', ({ texts }) => {
+  for (const [key, label] of Object.entries(instructions))
+    expect(texts.get(key), key).toContain(texts.get(label));
+  expect(texts.get('modals.deleteAllData.confirmationText')).toBe(
+    texts.get('modals.deleteAllData.confirmationTextZero'),
+  );
+});
