@@ -13,7 +13,8 @@ const catalogues = Object.entries(files).map(([file, text]) => ({
   language: languages.find((language) => file === `./${language}.json`),
   texts: new Map(textsOf(JSON.parse(text), '')),
 }));
-const english = catalogues.find(({ language }) => language === 'en')?.texts ?? new Map();
+const english =
+  catalogues.find(({ language }) => language === 'en')?.texts ?? new Map<string, string>();
 
 /** Texts that tell a person what to press, with the labels that they name. */
 const instructions: Partial<Record<TextKey, TextKey>> = {
@@ -41,7 +42,7 @@ function* textsOf(node: object, path: string): Generator<[key: string, text: str
 }
 
 /** What a translation may not change: placeholders, tags, line breaks and the blanks at its ends. */
-function frameOf(text: string): string[] {
+function frameOf(text = ''): string[] {
   return [
     ...(text.match(/\{+\w+\}+/g) ?? []).toSorted(),
     ...(text.match(/<\/?\w+>|\n/g) ?? []),
@@ -50,21 +51,26 @@ function frameOf(text: string): string[] {
   ];
 }
 
-test.each(catalogues)('$file holds every text, whole', ({ file, text, language, texts }) => {
+test.each(catalogues)('$file holds every text, whole', ({ text, texts }) => {
   expect([...texts.keys()].filter((key) => !english.has(key))).toEqual([]);
   expect([...english.keys()].filter((key) => !texts.has(key))).toEqual([]);
-  expect([...texts].filter(([, value]) => !value.trim())).toEqual([]);
-  for (const [key, value] of texts) expect(frameOf(value), key).toEqual(frameOf(english.get(key)));
+  expect([...texts.keys()].filter((key) => !texts.get(key)?.trim())).toEqual([]);
+  const frames = (of: typeof texts) =>
+    [...english.keys()].map((key) => [key, frameOf(of.get(key))]);
+  expect(frames(texts)).toEqual(frames(english));
+  // Four blanks a level. A key that stands twice shows here too, since only the last one is read.
+  expect(text.split('\n')).toEqual(`${JSON.stringify(JSON.parse(text), null, 4)}\n`.split('\n'));
+});
 
-  const formatted = `${JSON.stringify(JSON.parse(text), null, 4)}\n`;
-  expect(text === formatted, `${file}: four blanks a level, and no key twice`).toBe(true);
-  const shown = language && translate(language, 'common.cancel');
-  expect(shown, `${file}: translate.ts must import it`).toBe(texts.get('common.cancel'));
+test.each(catalogues)('translate.ts reads $file', ({ language, texts }) => {
+  expect(language && translate(language, 'common.cancel')).toBe(texts.get('common.cancel'));
 });
 
 test.each(catalogues)('$file names buttons as they are labelled', ({ texts }) => {
-  for (const [key, label] of Object.entries(instructions))
-    expect(texts.get(key), key).toContain(texts.get(label));
+  const wrong = Object.entries(instructions).filter(
+    ([key, label]) => !texts.get(key)?.includes(texts.get(label) ?? '?'),
+  );
+  expect(wrong).toEqual([]);
   expect(texts.get('modals.deleteAllData.confirmationText')).toBe(
     texts.get('modals.deleteAllData.confirmationTextZero'),
   );
