@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { addHistoryEntry } from './history';
+import { listItemOf } from './list-item';
+import { sanitizeGuide } from './stored-guide';
+import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
+import { timeId } from './time-id';
+
+test('two identifiers never share a time', () => {
+  const ids = [timeId('a_', 5000), timeId('b_', 5000), timeId('a_', 4000), timeId('a_', 9000)];
+  const times = ids.map((id) => Number(id.slice(2)));
+  expect(times).toEqual([5000, 5001, 5002, 9000]);
+});
+
+test('the next version follows the highest', () => {
+  const author = { user: 'anna@example.org', userName: 'Anna' };
+  const entry = { version: 7, ...author, timestamp: '', action: 'modified' } as const;
+  const versions = (history = sampleGuide().history) =>
+    addHistoryEntry(sampleGuide({ history }), author, '').history.map((e) => e.version);
+  expect([versions(), versions([entry, { ...entry, version: 2 }])]).toEqual([[1], [7, 2, 8]]);
+});
+
+test('an older record gets its lists, and frames where it had pictures', () => {
+  const lists = { steps: [], tags: [], frames: [], renderedFrames: [], history: [] };
+  const frame = { sourceImage: 'a', annotations: [] };
+  expect(sanitizeGuide({})).toEqual(lists);
+  expect(sanitizeGuide({ frames: ['a', 'b'] })).toEqual({
+    ...lists,
+    frames: [frame, { ...frame, sourceImage: 'b' }],
+    renderedFrames: ['a', 'b'],
+  });
+  expect(sanitizeGuide({ frames: ['a'], renderedFrames: ['c'] }).renderedFrames).toEqual(['c']);
+  expect(sanitizeGuide({ frames: [frame] }).renderedFrames).toEqual([]);
+});
+
+test('the entry of an opened guide shows the first step that has a picture', () => {
+  const step = { id: 's', title: '', description: '' };
+  const [source, rendered] = [samplePicture('source'), samplePicture('rendered')];
+  const guide = sampleGuide({
+    steps: [step, { ...step, frameIndex: 1 }, { ...step, youtubeVideoId: 'abcdefghijk' }],
+    frames: [sampleFrame(source), sampleFrame(source)],
+    renderedFrames: [source, rendered],
+  });
+  expect(listItemOf(guide).thumbnail).toBe(rendered);
+  expect(listItemOf({ ...guide, renderedFrames: [] }).thumbnail).toBe(source);
+  expect(listItemOf({ ...guide, steps: guide.steps.slice(2) }).thumbnail).toContain('abcdefghijk');
+});

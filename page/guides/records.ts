@@ -1,0 +1,121 @@
+/**
+ * Guides in memory hold their pictures and videos as Blobs; their records on disk name them. A Blob is written
+ * once: from then on it is known under its key.
+ */
+import type { Guide, GuideVideo } from '#model/guide/guide';
+import type { GuideListItem } from '#model/guide/list-item';
+import { changePictures } from '#model/guide/pictures';
+import {
+  sanitizeGuide,
+  storedThumbnail,
+  type KeptPicture,
+  type StoredGuide,
+  type StoredVideo,
+} from '#model/guide/stored-guide';
+import { pictureOf } from '../drawing/data-url';
+import { ensureVideoBlob } from './old-videos';
+
+let keys = new WeakMap<Blob, string>();
+/** Texts of older records that are no picture; they are written back as they were. */
+const unreadable = new WeakMap<Blob, string>();
+
+/** Remembers where a Blob lies, so that a save names it and does not write it again. */
+export function remember(blob: Blob, key: string): void {
+  keys.set(blob, key);
+}
+
+/** After a removal from the disk: what is still in memory must be written anew. */
+export function forgetKeys(): void {
+  keys = new WeakMap();
+}
+
+/** The pictures and videos of a guide that lie nowhere yet. */
+export function newMedia(guide: Guide): Blob[] {
+  const found = new Set<Blob>();
+  changePictures(guide, (picture) => picture.size && found.add(picture));
+  for (const video of guide.videoFiles ?? []) if (video instanceof File) found.add(video);
+  return [...found].filter((blob) => !keys.has(blob));
+}
+
+/** The record of a guide whose pictures and videos are all on disk. */
+export function toRecord({ videoFiles, ...guide }: Guide): StoredGuide {
+  const keep = (picture: Blob): KeptPicture => {
+    const media = keys.get(picture);
+    return media ? { media } : (unreadable.get(picture) ?? '');
+  };
+  const record = { ...guide, ...changePictures(guide, keep) };
+  if (!videoFiles?.length) return { ...record, videoFiles };
+  return { ...record, _serializedVideoFiles: videoFiles.map(videoRecord) };
+}
+
+function videoRecord(video: GuideVideo): unknown {
+  if (!(video instanceof File)) return video.stored;
+  const { name, type } = video;
+  return { media: keys.get(video), name: name || 'video.webm', type: type || 'video/webm' };
+}
+
+/** The keys that a record names. */
+export function namedMedia(stored: StoredGuide): Set<string> {
+  const { _serializedVideoFiles: videos = [] } = stored;
+  const named = new Set<string>();
+  changePictures(
+    sanitizeGuide(stored),
+    (kept) => typeof kept === 'object' && named.add(kept.media),
+  );
+  for (const video of videos) if (isStoredVideo(video)) named.add(video.media);
+  return named;
+}
+
+/** The guide of a record, given what is kept under the keys that it names. */
+export function fromRecord(stored: StoredGuide, media: ReadonlyMap<string, Blob>): Guide {
+  const { _serializedVideoFiles, videoFile, videoFiles, ...record } = sanitizeGuide(stored);
+  const texts = new Map<string, Blob>();
+  const read = (kept: KeptPicture): Blob => {
+    if (typeof kept === 'object') return keptPicture(kept.media, media);
+    const picture = texts.get(kept) ?? pictureOf(kept);
+    texts.set(kept, picture);
+    if (!picture.size) unreadable.set(picture, kept);
+    return picture;
+  };
+  const videos = _serializedVideoFiles ?? videoFiles ?? (videoFile ? [videoFile] : undefined);
+  return {
+    ...record,
+    title: record.title ?? '',
+    description: record.description ?? '',
+    ...changePictures(record, read),
+    videoFiles: videos?.map((video, index) => keptVideo(video, index, media)),
+  };
+}
+
+/** A picture that is gone from the disk is empty, and still known under its key. */
+function keptPicture(key: string, media: ReadonlyMap<string, Blob>): Blob {
+  const picture = media.get(key) ?? new Blob([]);
+  remember(picture, key);
+  return picture;
+}
+
+function keptVideo(stored: unknown, index: number, media: ReadonlyMap<string, Blob>): GuideVideo {
+  if (!isStoredVideo(stored)) return ensureVideoBlob(stored, index) ?? { stored };
+  const blob = media.get(stored.media);
+  if (!blob) return { stored };
+  const file = new File([blob], stored.name, { type: stored.type });
+  remember(file, stored.media);
+  return file;
+}
+
+function isStoredVideo(video: unknown): video is StoredVideo {
+  return typeof video === 'object' && video !== null && 'media' in video;
+}
+
+export function listItem(stored: StoredGuide): GuideListItem {
+  const {
+    frames: _frames,
+    renderedFrames: _rendered,
+    _serializedVideoFiles,
+    videoFile: _video,
+    videoFiles: _videos,
+    ...details
+  } = sanitizeGuide(stored);
+  const { title = '', description = '' } = details;
+  return { ...details, title, description, thumbnail: storedThumbnail(stored) };
+}

@@ -1,0 +1,310 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { openDB } from 'idb';
+import type { Guide } from '#model/guide/guide';
+import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import {
+  addOrUpdateGuide,
+  changeGuide,
+  createFolder,
+  deleteAllDataForUser,
+  deleteFolderAndReassignGuides,
+  deleteGuide,
+  getFoldersForUser,
+  getGuideById,
+  getGuidesForUser,
+  sweepMedia,
+  thumbnailAddress,
+  updateFolder,
+} from './store';
+
+const pixel = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUg==';
+const other = 'data:image/png;base64,AAAANSUhEUiVBORw0KGgoA==';
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await Promise.all(['anna', 'ben'].map(deleteAllDataForUser));
+  await sweepMedia();
+});
+
+describe('a guide comes back whole', () => {
+  const source = samplePicture('source');
+  const rendered = samplePicture('rendered');
+  const pasted = samplePicture('pasted');
+  const box = { id: 1, x: 0, y: 0, width: 9, height: 9, color: '', lineWidth: 0 };
+  const guide = sampleGuide({
+    frames: [{ sourceImage: source, annotations: [{ ...box, type: 'image', src: pasted }] }],
+    renderedFrames: [rendered],
+    videoFiles: [
+      new File(['first'], 'a.webm', { type: 'video/webm' }),
+      new File(['second'], '', { type: 'video/mp4' }),
+    ],
+  });
+
+  test('with its pictures and videos', async () => {
+    await addOrUpdateGuide(guide);
+    const found = await getGuideById(guide.id);
+    expect(await textsOf(found)).toEqual(['source', 'rendered', 'first', 'second']);
+    expect(found?.frames[0]?.annotations[0]).toMatchObject({ type: 'image', src: { size: 6 } });
+    expect(found?.videoFiles).toMatchObject([
+      { name: 'a.webm', type: 'video/webm' },
+      { name: 'video.webm', type: 'video/mp4' },
+    ]);
+  });
+
+  test('and writes each picture and video once', async () => {
+    await addOrUpdateGuide(guide);
+    await addOrUpdateGuide({ ...guide, title: 'New title' });
+    await changeGuide(guide.id, (stored) => ({ ...stored, isFavorite: true }));
+    await addOrUpdateGuide({ ...guide, id: 'guide_copy' });
+    expect(await mediaCount()).toBe(5);
+    await deleteGuide(guide.id);
+    await sweepMedia();
+    expect(await textsOf(await getGuideById('guide_copy'))).toHaveLength(4);
+  });
+});
+
+test('what is asked for one guide happens in the order of the calls', async () => {
+  const guide = sampleGuide({ renderedFrames: [samplePicture('large')] });
+  const calls = [
+    addOrUpdateGuide(guide),
+    getGuideById(guide.id),
+    changeGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'a'] })),
+    changeGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'b'] })),
+    getGuideById(guide.id),
+    deleteGuide(guide.id),
+    getGuideById(guide.id),
+    changeGuide(guide.id, (stored) => stored),
+    addOrUpdateGuide({ ...guide, folderId: 'folder_1' }),
+    deleteFolderAndReassignGuides('folder_1'),
+    getGuideById(guide.id),
+  ];
+  expect(await Promise.all(calls)).toMatchObject([
+    {},
+    { tags: [] },
+    {},
+    {},
+    { tags: ['a', 'b'] },
+    undefined,
+    null,
+    null,
+    {},
+    undefined,
+    { folderId: null },
+  ]);
+});
+
+describe('older records', () => {
+  const bytes = [...new TextEncoder().encode('video')];
+  const { frames: _frames, renderedFrames: _rendered, ...details } = sampleGuide();
+
+  test.each([
+    ['bare frames', { frames: [pixel, other] }, [pixel, other, pixel, other]],
+    [
+      'pictures as texts',
+      { frames: [{ sourceImage: pixel }], renderedFrames: [other] },
+      [pixel, other],
+    ],
+    ['a list of byte values', { _serializedVideoFiles: [{ bufferData: bytes }] }, ['video']],
+    ['a single video', { videoFile: new File(['video'], 'one.webm') }, ['video']],
+    ['no lists', { steps: null, tags: undefined, history: undefined }, []],
+  ])('%s', async (_, old, expected) => {
+    await putRecord({ ...details, ...old });
+    const texts = await Promise.all(expected.map(async (t) => (await fetch(toUrl(t))).text()));
+    expect(await textsOf(await getGuideById(details.id))).toEqual(texts);
+    await changeGuide(details.id, (guide) => ({ ...guide, isFavorite: true }));
+    expect(JSON.stringify(await getRecord(details.id))).not.toMatch(
+      /base64|bufferData|"videoFile"/,
+    );
+    expect(await textsOf(await getGuideById(details.id))).toEqual(texts);
+  });
+
+  test('a video that cannot be read keeps its place and its stored form', async () => {
+    const broken = { bufferData: 'not bytes', name: 'b.webm' };
+    const gone = { media: 'gone', name: 'c.webm', type: 'video/webm' };
+    const videos = [{ bufferData: bytes, name: 'a.webm' }, broken, gone];
+    await putRecord({ ...details, _serializedVideoFiles: videos });
+    await changeGuide(details.id, (guide) => ({ ...guide, title: 'New' }));
+    expect(await getRecord(details.id)).toMatchObject({
+      title: 'New',
+      _serializedVideoFiles: [{ name: 'a.webm' }, broken, gone],
+    });
+  });
+});
+
+test('a chosen video that has changed is left out, with its places, and named', async () => {
+  const lost = await changedFile('lost.webm');
+  const kept = new File(['kept'], 'kept.webm');
+  const guide = sampleGuide({
+    videoFiles: [lost, kept],
+    videoNames: ['Lost', 'Kept'],
+    videoNotes: ['lost'],
+  });
+  const saved = await addOrUpdateGuide(guide);
+  expect(saved.missing).toEqual(['lost.webm']);
+  const found = await getGuideById(guide.id);
+  expect(found).toMatchObject({ videoNames: ['Kept'], videoNotes: [] });
+  expect(await textsOf(found)).toEqual(['kept']);
+});
+
+test('a write that fails is reported and leaves everything as it was', async () => {
+  const before = sampleGuide({ folderId: 'folder_1', renderedFrames: [samplePicture('before')] });
+  const after = { ...before, title: 'After', renderedFrames: [samplePicture('after')] };
+  await addOrUpdateGuide(before);
+  for (const write of [1, 2]) {
+    const mend = failWrite(write);
+    await expect(addOrUpdateGuide(after)).rejects.toThrow('Error saving guide to the database.');
+    mend();
+    const found = await getGuideById(before.id);
+    expect([found?.title, ...(await textsOf(found))]).toEqual([before.title, 'before']);
+  }
+  const mend = failWrite(1);
+  await expect(createFolder('Work', 'anna', '#fff')).rejects.toThrow(
+    'Error creating folder in the database.',
+  );
+  mend();
+  await addOrUpdateGuide(after);
+  expect(await textsOf(await getGuideById(before.id))).toEqual(['after']);
+});
+
+describe('the list', () => {
+  test('is newest first, by id when equally new, with the trash and without other accounts', async () => {
+    const at = (day: number) => `2026-02-0${day}T00:00:00.000Z`;
+    const guides = [
+      { id: 'c', modifiedAt: at(1) },
+      { id: 'b', modifiedAt: at(1), deletedAt: at(5) },
+      { id: 'a', createdAt: at(2) },
+      { id: 'd', modifiedAt: at(3), createdAt: at(1) },
+      { id: 'e', userId: 'ben' },
+    ];
+    await Promise.all(guides.map((changes) => addOrUpdateGuide(sampleGuide(changes))));
+    const list = await getGuidesForUser('anna');
+    expect(list.map((item) => item.id)).toEqual(['d', 'a', 'b', 'c']);
+    expect(await getGuidesForUser('nobody')).toEqual([]);
+  });
+
+  test('shows the first picture there is', async () => {
+    const step = { id: 'step_1', title: '', description: '' };
+    const [source, rendered, none] = [
+      samplePicture('source'),
+      samplePicture('rendered'),
+      new Blob(),
+    ];
+    const cases: [Partial<Guide>, string][] = [
+      [{ frames: [sampleFrame(source)], renderedFrames: [none, rendered] }, 'rendered'],
+      [{ frames: [sampleFrame(none), sampleFrame(source)], renderedFrames: [none] }, 'source'],
+      [
+        { steps: [step, { ...step, youtubeVideoId: 'abcdefghijk' }] },
+        '/vi/abcdefghijk/hqdefault.jpg',
+      ],
+      [{}, ''],
+    ];
+    for (const [changes, expected] of cases) {
+      await addOrUpdateGuide(sampleGuide(changes));
+      const [item] = await getGuidesForUser('anna');
+      const address = item?.thumbnail && (await thumbnailAddress(item.thumbnail));
+      const shown = address?.startsWith('blob:') ? await (await fetch(address)).text() : address;
+      expect(shown ?? '').toContain(expected);
+      expect(item).not.toHaveProperty('frames');
+    }
+  });
+});
+
+describe('folders', () => {
+  test('are listed newest first, changed, and taken away without their guides', async () => {
+    await Promise.all(['Old', 'New'].map((name) => createFolder(name, 'anna', '#fff')));
+    const [newer, older] = await getFoldersForUser('anna');
+    if (!newer || !older) throw new Error('Two folders made at once are not both there');
+    await updateFolder(older.id, 'Older', '#000');
+    const places = { a: older.id, trashed: older.id, b: newer.id };
+    for (const [id, folderId] of Object.entries(places))
+      await addOrUpdateGuide(sampleGuide({ id, folderId, deletedAt: '2026-03-01T00:00:00.000Z' }));
+    await deleteFolderAndReassignGuides(older.id);
+    expect(await getFoldersForUser('anna')).toEqual([newer]);
+    expect((await getGuidesForUser('anna')).map((guide) => guide.folderId)).toEqual([
+      null,
+      newer.id,
+      null,
+    ]);
+    await expect(updateFolder(older.id, 'Gone', '#000')).rejects.toThrow(
+      'Folder not found to update.',
+    );
+  });
+
+  test('go with everything else of their account only', async () => {
+    for (const userId of ['anna', 'ben']) {
+      await createFolder('Work', userId, '#fff');
+      await addOrUpdateGuide(sampleGuide({ id: userId, userId }));
+    }
+    await deleteAllDataForUser('anna');
+    const left = await Promise.all(
+      ['anna', 'ben'].flatMap((user) => [getGuidesForUser(user), getFoldersForUser(user)]),
+    );
+    expect(left.map((list) => list.length)).toEqual([0, 0, 1, 1]);
+  });
+});
+
+/** The contents of a guide's pictures and videos, in order. */
+async function textsOf(guide: Guide | null): Promise<string[]> {
+  const sources = guide?.frames.map((frame) => frame.sourceImage) ?? [];
+  const videos =
+    guide?.videoFiles?.map((v) => (v instanceof File ? v : new Blob(['unreadable']))) ?? [];
+  return Promise.all(
+    [...sources, ...(guide?.renderedFrames ?? []), ...videos].map((b) => b.text()),
+  );
+}
+
+function toUrl(text: string): string {
+  return text.startsWith('data:') ? text : `data:,${text}`;
+}
+
+async function putRecord(record: object): Promise<void> {
+  const db = await openDB('veldo', 2);
+  await db.put('guides', record);
+  db.close();
+}
+
+async function getRecord(id: string): Promise<unknown> {
+  const db = await openDB('veldo', 2);
+  const record: unknown = await db.get('guides', id);
+  db.close();
+  return record;
+}
+
+async function mediaCount(): Promise<number> {
+  const db = await openDB('veldo-media', 1);
+  const count = await db.count('media');
+  db.close();
+  return count;
+}
+
+/** Breaks the transaction of one write from now on, counted from 1. Answers how to mend it. */
+function failWrite(nth: number): () => void {
+  let count = 0;
+  const spies = (['put', 'add'] as const).map((name) => {
+    const write = IDBObjectStore.prototype[name];
+    return vi.spyOn(IDBObjectStore.prototype, name).mockImplementation(function (
+      this: IDBObjectStore,
+      ...values
+    ) {
+      const request = write.apply(this, values);
+      if (++count === nth) this.transaction.abort();
+      return request;
+    });
+  });
+  return () => spies.forEach((spy) => spy.mockRestore());
+}
+
+/** A file that was chosen and then written to by another program. */
+async function changedFile(name: string): Promise<File> {
+  const folder = await navigator.storage.getDirectory();
+  const handle = await folder.getFileHandle(name, { create: true });
+  const write = async (text: string) => {
+    const stream = await handle.createWritable();
+    await stream.write(text);
+    await stream.close();
+  };
+  await write('first');
+  const file = await handle.getFile();
+  await write('something else');
+  return file;
+}

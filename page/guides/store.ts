@@ -1,0 +1,211 @@
+/**
+ * The guides and folders on this machine, of every account that has signed in on it. Whatever is asked for one
+ * guide happens in the order of the calls.
+ */
+import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
+import type { GuideListItem, Thumbnail } from '#model/guide/list-item';
+import { timeId } from '#model/guide/time-id';
+import { withoutVideos } from '#model/guide/videos';
+import { urlOf } from '../drawing/blob-url';
+import * as database from '../outside/guide-database';
+import { guideQueue } from './queue';
+import {
+  forgetKeys,
+  fromRecord,
+  listItem,
+  namedMedia,
+  newMedia,
+  remember,
+  toRecord,
+} from './records';
+
+export interface SavedGuide {
+  /** The guide as it was written. */
+  readonly guide: Guide;
+  /** Names of chosen files that changed or vanished before they could be written. */
+  readonly missing: readonly string[];
+}
+
+/** A failure whose message the screens show. */
+class StoreError extends Error {}
+
+const queue = guideQueue();
+
+/** Writes the whole guide, new or in place of the one with its id. */
+export function addOrUpdateGuide(guide: Guide): Promise<SavedGuide> {
+  return queue.one(guide.id, () =>
+    attempt('Error saving guide to the database.', () => write(guide)),
+  );
+}
+
+/** Changes the guide as it is stored now. Answers null when there is none. */
+export function changeGuide(
+  id: string,
+  change: (guide: Guide) => Guide,
+): Promise<SavedGuide | null> {
+  return queue.one(id, () =>
+    attempt('Error saving guide to the database.', async () => {
+      const guide = await read(id);
+      return guide && write(change(guide));
+    }),
+  );
+}
+
+export function getGuideById(id: string): Promise<Guide | null> {
+  return queue.one(id, () => attempt('Error getting guide from the database.', () => read(id)));
+}
+
+export function deleteGuide(id: string): Promise<void> {
+  return queue.one(id, () =>
+    attempt('Error deleting guide from the database.', () => database.removeGuide(id)),
+  );
+}
+
+/** The account's guides, newest first, those in the trash included. */
+export function getGuidesForUser(userId: string): Promise<GuideListItem[]> {
+  return attempt('Error getting guides from the database.', async () => {
+    const items: GuideListItem[] = [];
+    await database.visitGuides((guide) => items.push(listItem(guide)), userId);
+    return newestFirst(items, (item) => item.modifiedAt ?? item.createdAt);
+  });
+}
+
+export function createFolder(name: string, userId: string, color: string): Promise<void> {
+  const createdAt = new Date().toISOString();
+  return attempt('Error creating folder in the database.', () =>
+    database.addFolder({ id: timeId('folder_'), name, userId, createdAt, color }),
+  );
+}
+
+export function updateFolder(id: string, name: string, color: string): Promise<void> {
+  return attempt('Error updating folder in the database.', async () => {
+    if (!(await database.changeFolder(id, { name, color })))
+      throw new StoreError('Folder not found to update.');
+  });
+}
+
+export function getFoldersForUser(userId: string): Promise<Folder[]> {
+  return attempt('Error getting folders from the database.', async () =>
+    newestFirst(await database.readFolders(userId), (folder) => folder.createdAt),
+  );
+}
+
+export function deleteFolderAndReassignGuides(id: string): Promise<void> {
+  return queue.every(() => attempt('Error deleting folder.', () => database.removeFolder(id)));
+}
+
+export function deleteAllDataForUser(userId: string): Promise<void> {
+  return queue.every(() =>
+    attempt('Error deleting data from the database.', () => database.removeAllOf(userId)),
+  );
+}
+
+/**
+ * Removes the pictures and videos that no guide names: what deleted guides, replaced pictures and interrupted
+ * saves have left. Run it when the main window starts: later, guides in memory would be written anew.
+ */
+export function sweepMedia(): Promise<void> {
+  return queue.every(async () => {
+    const named = new Set<string>();
+    await database.visitGuides((guide) => namedMedia(guide).forEach((key) => named.add(key)));
+    await database.keepOnlyMedia(named);
+    forgetKeys();
+  });
+}
+
+/** The address of a list entry's picture, for `src`. */
+export async function thumbnailAddress(thumbnail: Thumbnail): Promise<string | undefined> {
+  if (typeof thumbnail === 'string') return thumbnail;
+  if (thumbnail instanceof Blob) return urlOf(thumbnail);
+  const picture = (await database.readMedia([thumbnail.media])).get(thumbnail.media);
+  return picture && urlOf(picture);
+}
+
+async function read(id: string): Promise<Guide | null> {
+  const record = await database.readGuide(id);
+  return record ? fromRecord(record, await database.readMedia(namedMedia(record))) : null;
+}
+
+/** Media first, then the record: a save that is cut short leaves the guide as it was. */
+async function write(guide: Guide): Promise<SavedGuide> {
+  const fresh = newMedia(guide);
+  const copies = await writeMedia(fresh);
+  const lost = new Set(fresh.filter((blob) => !copies.has(blob)));
+  const videos = guide.videoFiles ?? [];
+  const places = videos.flatMap((video, i) =>
+    video instanceof File && lost.has(video) ? [i] : [],
+  );
+  const kept = withoutVideos(guide, new Set(places));
+  const saved = { ...kept, videoFiles: kept.videoFiles?.map((video) => copyOf(video, copies)) };
+  await database.writeGuide(toRecord(saved));
+  return {
+    guide: saved,
+    missing: [...lost].map((blob) => (blob instanceof File ? blob.name : '')),
+  };
+}
+
+/** A chosen file may be moved or changed later, so the guide goes on with the copy of it. */
+function copyOf(video: GuideVideo, copies: ReadonlyMap<Blob, Blob>): GuideVideo {
+  const copy = video instanceof File ? copies.get(video) : undefined;
+  return copy instanceof File ? copy : video;
+}
+
+/** Writes Blobs, each under a key of its own, and answers their copies. Files that cannot be read have none. */
+async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blob>> {
+  const readable = await Promise.all(blobs.map(isReadable));
+  const fresh = new Map(
+    blobs.filter((_, i) => readable[i]).map((blob) => [crypto.randomUUID(), blob]),
+  );
+  const written = new Map<Blob, Blob>();
+  if (!fresh.size) return written;
+  try {
+    await database.writeMedia(fresh);
+  } catch (error) {
+    const still = await Promise.all([...fresh.values()].map(isReadable));
+    if (still.every(Boolean)) throw error;
+    return writeMedia(blobs);
+  }
+  const copies = await database.readMedia(fresh.keys());
+  for (const [key, blob] of fresh) {
+    const copy = copies.get(key);
+    if (copy?.size !== blob.size) continue;
+    remember(blob, key);
+    remember(copy, key);
+    written.set(blob, copy);
+  }
+  return written;
+}
+
+/** Whether a file that was chosen earlier is still there and unchanged. */
+async function isReadable(blob: Blob): Promise<boolean> {
+  if (!(blob instanceof File)) return true;
+  return blob
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );
+}
+
+/** Items without a time compare equal to every other; equal ones keep their order. */
+function newestFirst<T>(items: readonly T[], timeOf: (item: T) => string): T[] {
+  const timed = items.map((item) => ({ item, time: Date.parse(timeOf(item)) }));
+  return timed.toSorted((a, b) => b.time - a.time || 0).map(({ item }) => item);
+}
+
+/** Reports a failure under the message that the screens show, with what caused it. */
+async function attempt<T>(message: string, work: () => Promise<T>): Promise<T> {
+  try {
+    await database.openGuideDatabase();
+  } catch (cause) {
+    console.error('Error opening database.', cause);
+    throw new StoreError('Error opening database.', { cause });
+  }
+  try {
+    return await work();
+  } catch (cause) {
+    console.error(message, cause);
+    throw cause instanceof StoreError ? cause : new StoreError(message, { cause });
+  }
+}

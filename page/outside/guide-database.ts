@@ -1,0 +1,158 @@
+/**
+ * Page storage of guides. Their records and the folders lie in one database; the pictures and videos that the
+ * records name lie in another, so that a list, a star or a tag never moves them.
+ */
+import { openDB, type DBSchema, type IDBPDatabase, type OpenDBCallbacks } from 'idb';
+import type { Folder } from '#model/guide/guide';
+import type { StoredGuide } from '#model/guide/stored-guide';
+
+interface Records extends DBSchema {
+  guides: { key: string; value: StoredGuide; indexes: { userId: string; folderId: string } };
+  folders: { key: string; value: Folder; indexes: { userId: string } };
+}
+
+interface Media extends DBSchema {
+  media: { key: string; value: Blob };
+}
+
+/** A write is done when it is on the disk, not when the system has promised to write it. */
+const strict = { durability: 'strict' } as const;
+
+const records = connection<Records>('veldo', 2, (db) => {
+  if (!db.objectStoreNames.contains('guides')) {
+    const guides = db.createObjectStore('guides', { keyPath: 'id' });
+    guides.createIndex('userId', 'userId');
+    guides.createIndex('folderId', 'folderId');
+  }
+  if (!db.objectStoreNames.contains('folders'))
+    db.createObjectStore('folders', { keyPath: 'id' }).createIndex('userId', 'userId');
+});
+
+const media = connection<Media>('veldo-media', 1, (db) => void db.createObjectStore('media'));
+
+/** Opens a database once for all callers, and again after a failure or when the browser closed it. */
+function connection<Schema extends DBSchema>(
+  name: string,
+  version: number,
+  upgrade: NonNullable<OpenDBCallbacks<Schema>['upgrade']>,
+): () => Promise<IDBPDatabase<Schema>> {
+  let open: Promise<IDBPDatabase<Schema>> | undefined;
+  const forget = () => (open = undefined);
+  return () => {
+    open ??= openDB<Schema>(name, version, { upgrade, terminated: forget }).catch((cause) => {
+      forget();
+      throw cause;
+    });
+    return open;
+  };
+}
+
+/** Opens both databases, or fails. */
+export async function openGuideDatabase(): Promise<void> {
+  await Promise.all([records(), media()]);
+}
+
+export async function readGuide(id: string): Promise<StoredGuide | undefined> {
+  return (await records()).get('guides', id);
+}
+
+export async function writeGuide(guide: StoredGuide): Promise<void> {
+  const transaction = (await records()).transaction('guides', 'readwrite', strict);
+  await Promise.all([transaction.store.put(guide), transaction.done]);
+}
+
+export async function removeGuide(id: string): Promise<void> {
+  const transaction = (await records()).transaction('guides', 'readwrite', strict);
+  await Promise.all([transaction.store.delete(id), transaction.done]);
+}
+
+/** Shows `visit` the guides of one account, or of all, in the order of their ids and one at a time. */
+export async function visitGuides(
+  visit: (guide: StoredGuide) => void,
+  userId?: string,
+): Promise<void> {
+  const { store } = (await records()).transaction('guides');
+  let cursor =
+    userId === undefined
+      ? await store.openCursor()
+      : await store.index('userId').openCursor(userId);
+  while (cursor) {
+    visit(cursor.value);
+    cursor = await cursor.continue();
+  }
+}
+
+export async function readFolders(userId: string): Promise<Folder[]> {
+  return (await records()).getAllFromIndex('folders', 'userId', userId);
+}
+
+/** Fails when a folder has this id already. */
+export async function addFolder(folder: Folder): Promise<void> {
+  const transaction = (await records()).transaction('folders', 'readwrite', strict);
+  await Promise.all([transaction.store.add(folder), transaction.done]);
+}
+
+/** Answers false when there is no such folder. */
+export async function changeFolder(
+  id: string,
+  change: Pick<Folder, 'name' | 'color'>,
+): Promise<boolean> {
+  const transaction = (await records()).transaction('folders', 'readwrite', strict);
+  const folder = await transaction.store.get(id);
+  await Promise.all([folder && transaction.store.put({ ...folder, ...change }), transaction.done]);
+  return folder !== undefined;
+}
+
+/** Takes the folder away and its guides out of it: both or neither. */
+export async function removeFolder(id: string): Promise<void> {
+  const transaction = (await records()).transaction(['guides', 'folders'], 'readwrite', strict);
+  const takeOut = async () => {
+    let cursor = await transaction.objectStore('guides').index('folderId').openCursor(id);
+    while (cursor) {
+      await cursor.update({ ...cursor.value, folderId: null });
+      cursor = await cursor.continue();
+    }
+    await transaction.objectStore('folders').delete(id);
+  };
+  await Promise.all([takeOut(), transaction.done]);
+}
+
+/** Removes every guide and folder of an account, or none. */
+export async function removeAllOf(userId: string): Promise<void> {
+  const transaction = (await records()).transaction(['guides', 'folders'], 'readwrite', strict);
+  const removeFrom = async (name: 'guides' | 'folders') => {
+    const store = transaction.objectStore(name);
+    const ids = await store.index('userId').getAllKeys(userId);
+    await Promise.all(ids.map((id) => store.delete(id)));
+  };
+  await Promise.all([removeFrom('guides'), removeFrom('folders'), transaction.done]);
+}
+
+/** Writes pictures and videos, all or none. */
+export async function writeMedia(blobs: ReadonlyMap<string, Blob>): Promise<void> {
+  const transaction = (await media()).transaction('media', 'readwrite', strict);
+  const writes = [...blobs].map(([key, blob]) => transaction.store.put(blob, key));
+  await Promise.all([...writes, transaction.done]);
+}
+
+/** What is kept under these keys; those that are gone are missing in the answer. */
+export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blob>> {
+  const { store } = (await media()).transaction('media');
+  const found = new Map<string, Blob>();
+  await Promise.all(
+    [...new Set(keys)].map(async (key) => {
+      const blob = await store.get(key);
+      if (blob) found.set(key, blob);
+    }),
+  );
+  return found;
+}
+
+export async function keepOnlyMedia(named: ReadonlySet<string>): Promise<void> {
+  const transaction = (await media()).transaction('media', 'readwrite');
+  const keys = await transaction.store.getAllKeys();
+  const removals = keys
+    .filter((key) => !named.has(key))
+    .map((key) => transaction.store.delete(key));
+  await Promise.all([...removals, transaction.done]);
+}
