@@ -1,25 +1,14 @@
 import { expect, test } from 'vitest';
+import { translate, type Translate } from '#locales/translate';
 import { message, plain } from './message';
 
-const texts = {
-  overwrite: 'Overwrite <strong>{0}</strong>?',
-  moved: '{guide} moved to {folder}',
-} as const;
+const t = translate.bind(undefined, 'en') as Translate;
 
-function t(key: keyof typeof texts, ...values: readonly unknown[]) {
-  const [first] = values;
-  const named = typeof first === 'object' ? (first as Record<string, string>) : undefined;
-  return texts[key].replace(/\{(\w+)\}/g, (_, name: string) =>
-    String(named ? named[name] : values[Number(name)]),
-  );
-}
-
-test('values never become markup, the catalogue text keeps its own', () => {
-  expect(message(t, 'overwrite', '<img src=x onerror=alert(1)> & co')).toBe(
-    'Overwrite <strong>&lt;img src=x onerror=alert(1)&gt; &amp; co</strong>?',
-  );
-  expect(message(t, 'moved', { guide: '<b>A</b>', folder: '"F"' })).toBe(
-    '&lt;b&gt;A&lt;/b&gt; moved to &quot;F&quot;',
-  );
+test('values never become markup, the text of the catalogue keeps its own', () => {
+  const attack = '<img src=x onerror=alert(1)> & co';
+  const shown = '&lt;img src=x onerror=alert(1)&gt; &amp; co';
+  expect(message(t, 'deployConfig.confirmMessage', attack)).toContain(`<strong>${shown}</strong>`);
+  expect(message(t, 'auth.errorGenericEmail', { provider: attack })).toContain(shown);
+  expect(message(t, 'deployConfig.confirmMessage', [attack])).toContain(shown);
   expect(plain('5 < 6')).toBe('5 &lt; 6');
 });

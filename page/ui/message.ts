@@ -1,3 +1,5 @@
+import type { TextKey, TextValues, Translate } from '#locales/translate';
+
 declare const escaped: unique symbol;
 
 /**
@@ -5,9 +7,6 @@ declare const escaped: unique symbol;
  * Only the functions of this file make one, so that a name in it always shows as it was typed.
  */
 export type Message = string & { readonly [escaped]: true };
-
-type Value = string | number;
-type Values = readonly Value[] | readonly [Readonly<Record<string, Value>>];
 
 const entities: Readonly<Record<string, string>> = {
   '&': '&amp;',
@@ -27,18 +26,15 @@ export function plain(text: string): Message {
   return escapeMarkup(text) as Message;
 }
 
-/** A message from the catalogue, with values put in: `message(t, 'tags.confirmDelete', tag)`. */
-export function message<Key>(
-  t: (key: Key, ...values: Values) => string,
-  key: Key,
-  ...values: Values
-): Message {
-  return t(key, ...(values.map(escapeValue) as unknown as Values)) as Message;
+/** A text of the catalogue with values put in: `message(t, 'tags.confirmDelete', tag)`. */
+export function message(t: Translate, key: TextKey, ...values: TextValues): Message {
+  return t(key, ...(values.map(escapeValue) as unknown as TextValues)) as Message;
 }
 
-function escapeValue(value: Value | Readonly<Record<string, Value>>) {
+function escapeValue(value: TextValues[number]): unknown {
   if (typeof value !== 'object') return escapeMarkup(String(value));
+  if (Array.isArray(value)) return value.map(escapeValue);
   return Object.fromEntries(
-    Object.entries(value).map(([name, inner]) => [name, escapeMarkup(String(inner))]),
+    Object.entries(value).map(([name, inner]) => [name, escapeValue(inner)]),
   );
 }

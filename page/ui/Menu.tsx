@@ -1,0 +1,210 @@
+import {
+  createContext,
+  use,
+  useEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
+import type { Glyph } from './glyphs';
+import { Icon } from './Icon';
+import { Popup, usePopup, type Point, type PopupButtonProps } from './Popup';
+
+/** Closes the whole menu, whatever submenu one is in. */
+const CloseMenu = createContext<() => void>(() => undefined);
+
+interface MenuProps {
+  /** `(props) => <IconButton {...props} icon="more_vert" title={t('…')} />` */
+  button(props: PopupButtonProps & { readonly 'aria-haspopup': 'menu' }): ReactNode;
+  /** Level with the right edge of the button: for buttons at the right end of something. */
+  readonly end?: boolean;
+  readonly above?: boolean;
+  readonly className?: string;
+  /** MenuItems, SubMenus, and `<hr />` between groups. */
+  readonly children: ReactNode;
+}
+
+/** A button and its list of choices that act at once. */
+export function Menu({ button, end, above, className, children }: MenuProps) {
+  const popup = usePopup();
+  const side = above ? 'above' : 'below';
+  return (
+    <>
+      {button({ ...popup.button, 'aria-haspopup': 'menu' })}
+      {popup.open && (
+        <CloseMenu value={popup.close}>
+          <MenuPanel {...popup.panel} place={end ? `${side}-end` : side} className={className}>
+            {children}
+          </MenuPanel>
+        </CloseMenu>
+      )}
+    </>
+  );
+}
+
+interface ContextMenuProps {
+  readonly at: Point;
+  onClose(): void;
+  readonly children: ReactNode;
+}
+
+/** A menu where the right button was pressed: `at={{ x: event.clientX, y: event.clientY }}`. */
+export function ContextMenu({ at, onClose, children }: ContextMenuProps) {
+  return (
+    <CloseMenu value={onClose}>
+      <MenuPanel anchor={at} onClose={onClose}>
+        {children}
+      </MenuPanel>
+    </CloseMenu>
+  );
+}
+
+function MenuPanel({ className = '', onKeyDown, ...rest }: ComponentProps<typeof Popup>) {
+  const closeAll = use(CloseMenu);
+  function handleKey(event: KeyboardEvent<HTMLDivElement>) {
+    onKeyDown?.(event);
+    if (event.key === 'Tab') return closeAll();
+    const items = [
+      ...event.currentTarget.querySelectorAll<HTMLElement>('.menu-item:enabled'),
+    ].filter((item) => item.closest('[role="menu"]') === event.currentTarget);
+    const next = itemFor(event.key, items);
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
+  }
+  return <Popup {...rest} role="menu" className={`menu ${className}`} onKeyDown={handleKey} />;
+}
+
+/** Where a key leads in a menu: arrows go round, a letter goes to the next item that begins with it. */
+function itemFor(key: string, items: readonly HTMLElement[]): HTMLElement | undefined {
+  const at = items.findIndex((item) => item === document.activeElement);
+  const ahead = [...items.slice(at + 1), ...items.slice(0, at + 1)];
+  switch (key) {
+    case 'ArrowDown':
+      return ahead[0];
+    case 'ArrowUp':
+      return items.at(at > 0 ? at - 1 : -1);
+    case 'Home':
+      return items[0];
+    case 'End':
+      return items.at(-1);
+    default:
+      return key.length === 1 && key !== ' '
+        ? ahead.find((item) => labelOf(item).startsWith(key.toLowerCase()))
+        : undefined;
+  }
+}
+
+function labelOf(item: HTMLElement): string {
+  return item.querySelector('.label')?.textContent.trim().toLowerCase() ?? '';
+}
+
+interface MenuItemProps {
+  readonly icon?: Glyph | ReactElement;
+  /** Runs after the menu has closed. */
+  onSelect(): void;
+  /** One of several options: whether it is the one that holds. */
+  readonly checked?: boolean;
+  /** The menu stays, for options that one turns on and off. */
+  readonly keepOpen?: boolean;
+  readonly danger?: boolean;
+  readonly disabled?: boolean;
+  readonly busy?: boolean;
+  /** The keys that do the same: `Ctrl + D`. */
+  readonly shortcut?: string;
+  readonly title?: string;
+  readonly children: ReactNode;
+}
+
+/** One choice of a Menu. */
+export function MenuItem({
+  icon,
+  onSelect,
+  checked,
+  keepOpen,
+  danger,
+  disabled,
+  busy,
+  shortcut,
+  title,
+  children,
+}: MenuItemProps) {
+  const close = use(CloseMenu);
+  function select() {
+    if (!keepOpen) close();
+    onSelect();
+  }
+  return (
+    <button
+      type="button"
+      role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+      aria-checked={checked}
+      aria-busy={busy}
+      disabled={disabled || busy}
+      title={title}
+      className={`menu-item ${danger ? 'danger' : ''}`}
+      onClick={select}
+    >
+      {typeof icon === 'string' ? <Icon name={icon} /> : icon}
+      <span className="label">{children}</span>
+      {shortcut && <kbd>{shortcut}</kbd>}
+    </button>
+  );
+}
+
+interface SubMenuProps {
+  readonly icon?: Glyph | ReactElement;
+  readonly label: ReactNode;
+  readonly disabled?: boolean;
+  readonly children: ReactNode;
+}
+
+/** An entry of a Menu that opens further choices beside it. */
+export function SubMenu({ icon, label, disabled, children }: SubMenuProps) {
+  const [open, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const delay = useRef<number>(undefined);
+  useEffect(() => () => clearTimeout(delay.current), []);
+
+  /** Waits, so that the pointer may cross other entries on its way to the submenu. */
+  function setSoon(next: boolean) {
+    clearTimeout(delay.current);
+    delay.current = window.setTimeout(() => setOpen(next), next ? 150 : 300);
+  }
+  return (
+    <div
+      role="none"
+      onPointerEnter={() => !disabled && setSoon(true)}
+      onPointerLeave={() => setSoon(false)}
+    >
+      <button
+        ref={button}
+        type="button"
+        role="menuitem"
+        aria-haspopup="menu"
+        aria-expanded={open}
+        disabled={disabled}
+        className="menu-item"
+        onClick={() => setOpen(true)}
+        onKeyDown={(event) => event.key === 'ArrowRight' && setOpen(true)}
+      >
+        {typeof icon === 'string' ? <Icon name={icon} /> : icon}
+        <span className="label">{label}</span>
+        <Icon name="chevron_right" className="ml-auto" />
+      </button>
+      {open && (
+        <MenuPanel
+          anchor={button}
+          place="beside"
+          onClose={() => setOpen(false)}
+          onKeyDown={(event) => event.key === 'ArrowLeft' && setOpen(false)}
+        >
+          {children}
+        </MenuPanel>
+      )}
+    </div>
+  );
+}

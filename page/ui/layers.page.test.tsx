@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Button, IconButton } from './Button';
+import { Dialog } from './Dialog';
+import { Field, TextInput } from './Field';
+import { ContextMenu, Menu, MenuItem, SubMenu } from './Menu';
+import './theme.css';
+
+const focused = () =>
+  document.activeElement?.getAttribute('title') ?? document.activeElement?.textContent;
+
+/** A card that opens when it is clicked, with a menu, whose "Rename" opens a dialog. */
+function Card({ onOpen, onMove }: { onOpen(): void; onMove(): void }) {
+  const [dialog, setDialog] = useState(false);
+  return (
+    <div role="none" onClick={onOpen} onKeyDown={onOpen} className="card p-4">
+      <Menu button={(props) => <IconButton {...props} icon="more_vert" title="Options" />}>
+        <MenuItem icon="edit" onSelect={() => setDialog(true)}>
+          Rename
+        </MenuItem>
+        <MenuItem disabled onSelect={onOpen}>
+          Share
+        </MenuItem>
+        <SubMenu label="Move">
+          <MenuItem onSelect={onMove}>Finance</MenuItem>
+        </SubMenu>
+        <MenuItem onSelect={onOpen}>Trash</MenuItem>
+      </Menu>
+      <button type="button">After</button>
+      {dialog && (
+        <Dialog
+          title="Rename guide"
+          onClose={() => setDialog(false)}
+          actions={<Button>Save</Button>}
+        >
+          <Field label="Name">
+            <TextInput value="" onChange={() => undefined} />
+          </Field>
+        </Dialog>
+      )}
+    </div>
+  );
+}
+
+test('a menu works by keyboard alone, and nothing of it reaches the card around it', async () => {
+  const onOpen = vi.fn();
+  const onMove = vi.fn();
+  const screen = await render(<Card onOpen={onOpen} onMove={onMove} />);
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Options');
+  onOpen.mockClear(); // the card heard that Tab
+  await userEvent.click(screen.getByTitle('Options'));
+  onOpen.mockClear(); // and that click
+  expect(focused()).toContain('Rename');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toContain('Move'); // past the disabled one
+  await userEvent.keyboard('{ArrowRight}');
+  expect(focused()).toBe('Finance');
+  await userEvent.keyboard('{Escape}');
+  expect(focused()).toContain('Move');
+  await userEvent.keyboard('t');
+  expect(focused()).toBe('Trash');
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{ArrowUp}{ArrowRight}{Enter}');
+  expect(onMove).toHaveBeenCalledOnce();
+  await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+  expect(focused()).toBe('Options');
+  expect(onOpen).not.toHaveBeenCalled();
+});
+
+test('Tab leaves a menu, a press elsewhere closes it, its button too', async () => {
+  const screen = await render(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
+  const menu = screen.getByRole('menu');
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.keyboard('{Tab}');
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(focused()).toBe('After');
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.click(screen.getByText('After'));
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(focused()).toBe('After');
+  await userEvent.click(screen.getByTitle('Options'));
+  await expect.element(menu).toBeVisible();
+  await userEvent.click(screen.getByTitle('Options'));
+  await expect.element(menu).not.toBeInTheDocument();
+});
+
+test('a dialog keeps the focus and gives it back to what opened the menu that opened it', async () => {
+  const screen = await render(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.keyboard('{Enter}');
+  const dialog = screen.getByRole('dialog', { name: 'Rename guide' });
+  await expect.element(dialog).toBeVisible();
+  expect(document.activeElement?.tagName).toBe('INPUT');
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Save');
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Close');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toBe('Save');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(focused()).toBe('Options');
+});
+
+test('a press that begins in a dialog never closes it, one beside it does', async () => {
+  const onClose = vi.fn();
+  const screen = await render(
+    <Dialog title="Rename" onClose={onClose}>
+      Text
+    </Dialog>,
+  );
+  const scrim = screen.getByRole('dialog').element().parentElement;
+  if (!scrim) throw new Error('The dialog stands on nothing.');
+  await userEvent.dragAndDrop(screen.getByText('Text'), scrim, { targetPosition: { x: 3, y: 3 } });
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.click(scrim, { position: { x: 3, y: 3 } });
+  expect(onClose).toHaveBeenCalledExactlyOnceWith('backdrop');
+});
+
+test('menus open beside their button and turn where the room ends', async () => {
+  const onClose = vi.fn();
+  const at = { x: window.innerWidth - 5, y: window.innerHeight - 5 };
+  const screen = await render(
+    <ContextMenu at={at} onClose={onClose}>
+      <MenuItem onSelect={onClose}>Copy</MenuItem>
+    </ContextMenu>,
+  );
+  const box = screen.getByRole('menu').element().getBoundingClientRect();
+  expect(box.right).toBeCloseTo(at.x, 0);
+  expect(box.bottom).toBeLessThanOrEqual(at.y);
+  expect(box.bottom).toBeGreaterThan(at.y - 10);
+});
