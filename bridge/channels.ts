@@ -24,6 +24,8 @@ type AiRequest = (token: string, payload: Later) => Promise<Later>;
 
 /** How a download ended; exports and backups claim success only after "completed". */
 export interface DownloadEnd {
+  /** What the page downloaded: the address that it gave the link. */
+  readonly address: string;
   readonly fileName: string;
   readonly state: 'completed' | 'cancelled' | 'interrupted';
   /** Where the file was saved; absent unless completed. */

@@ -4,15 +4,65 @@ import type { PageConfiguration } from '#bridge/configuration';
 import { answerAssets } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
+import { answerClipboard } from './shell/clipboard';
+import { followDownloads } from './shell/downloads';
 import { programFolder } from './shell/folders';
 import { openOutside } from './shell/links';
 import { log, messageOf } from './shell/log';
+import { requestMediaAccess } from './shell/media-access';
+import { setMenus } from './shell/menus';
+import { answerOpenedFiles, guideFileIn, openGuideFile } from './shell/opened-files';
 import { registerPageScheme, servePages } from './shell/page-scheme';
-import { runSteps } from './shell/startup';
-import { answerWindowControls, createMainWindow, mainWindow } from './windows/main-window';
+import { guardPermissions } from './shell/permissions';
+import { answerSpelling } from './shell/spelling';
+import { type Step, runSteps } from './shell/startup';
+import {
+  answerWindowControls,
+  createMainWindow,
+  focusMainWindow,
+  holdBackQuit,
+  mainWindow,
+} from './windows/main-window';
+import { createTray } from './windows/tray';
 
 /** What pages are told before their first script runs. */
 const configuration: { pages?: PageConfiguration } = {};
+
+/** In this order, once the shell is ready. Every member of the bridge is answered before a page opens. */
+const startUp: readonly Step[] = [
+  { name: 'menus', run: setMenus },
+  { name: 'media access', run: requestMediaAccess },
+  {
+    name: 'build settings',
+    run: () =>
+      readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json')),
+  },
+  {
+    name: 'cloud',
+    run() {
+      const cloud = buildSetting('CLOUD_PROJECT');
+      if (cloud) configuration.pages = { cloud };
+    },
+  },
+  { name: 'pages', run: () => servePages(() => configuration.pages) },
+  { name: 'permissions', run: guardPermissions },
+  { name: 'tray', run: createTray },
+  { name: 'bridge', run: openBridge },
+  { name: 'window controls', run: answerWindowControls },
+  { name: 'assets', run: answerAssets },
+  { name: 'opened files', run: answerOpenedFiles },
+  { name: 'downloads', run: followDownloads },
+  { name: 'clipboard', run: answerClipboard },
+  { name: 'spelling', run: answerSpelling },
+  {
+    name: 'version and links',
+    run() {
+      handle('getVersion', () => app.getVersion());
+      handle('openExternal', openOutside);
+    },
+  },
+  { name: 'main window', run: createMainWindow },
+];
 
 app.setName('VELDO');
 app.setPath('userData', process.env.VELDO_USER_DATA ?? join(app.getPath('appData'), 'VELDO'));
@@ -22,6 +72,8 @@ process.on('unhandledRejection', (error) => log(`Unhandled failure: ${messageOf(
 
 if (app.requestSingleInstanceLock()) {
   registerPageScheme();
+  takeGuideFiles();
+  holdBackQuit();
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit();
   });
@@ -31,33 +83,30 @@ if (app.requestSingleInstanceLock()) {
 }
 
 async function start(): Promise<void> {
-  await runSteps([
-    {
-      name: 'build settings',
-      run: () =>
-        readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json')),
-    },
-    {
-      name: 'pages',
-      run() {
-        const cloud = buildSetting('CLOUD_PROJECT');
-        if (cloud) configuration.pages = { cloud };
-        servePages(() => configuration.pages);
-      },
-    },
-    { name: 'bridge', run: openBridge },
-    {
-      name: 'members of the bridge',
-      run() {
-        answerWindowControls();
-        answerAssets();
-        handle('getVersion', () => app.getVersion());
-        handle('openExternal', openOutside);
-      },
-    },
-    { name: 'main window', run: createMainWindow },
-  ]);
-  if (mainWindow()) return;
-  dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
-  app.exit(1);
+  await runSteps(startUp);
+  if (!mainWindow()) {
+    dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
+    return app.exit(1);
+  }
+  app.on('activate', () => {
+    if (!mainWindow()) createMainWindow();
+  });
+}
+
+/** Guide files come from a second start, from the Finder, and on Windows with the first start. */
+function takeGuideFiles(): void {
+  app.on('second-instance', (_event, commandLine, workingDirectory) => {
+    focusMainWindow();
+    const file = guideFileIn(commandLine, workingDirectory);
+    if (!file) return;
+    log(`Second instance opened with file: ${file}`);
+    openGuideFile(file);
+  });
+  app.on('open-file', (event, path) => {
+    event.preventDefault();
+    log(`'open-file' event triggered for path: ${path}`);
+    openGuideFile(path);
+  });
+  const file = process.platform === 'win32' && guideFileIn(process.argv.slice(1), process.cwd());
+  if (file) openGuideFile(file);
 }

@@ -11,6 +11,11 @@ import { pagesFolder } from './folders';
 /** Where every page of the program lives. */
 export const pagesOrigin = 'app://main/';
 
+/** Whether an address, or the origin of one, is the program's own. */
+export function isOwnPage(address: string): boolean {
+  return `${address}/`.startsWith(pagesOrigin);
+}
+
 /** Scripts run from the program itself and from Google's page client, which has no other way in. */
 const contentSecurityPolicy = [
   "script-src 'self' blob: 'wasm-unsafe-eval' https://apis.google.com https://*.gstatic.com https://accounts.google.com https://www.googletagmanager.com",

@@ -1,0 +1,61 @@
+import { join } from 'node:path';
+import { Menu, Tray, app, nativeImage } from 'electron';
+import type { TrayAction } from '#bridge/channels';
+import { deliver, handle } from '../shell/bridge';
+import { programFolder } from '../shell/folders';
+import { log } from '../shell/log';
+import { createMainWindow, focusMainWindow, mainWindow } from './main-window';
+
+interface State {
+  readonly isLoggedIn: boolean;
+  readonly isRecording: boolean;
+}
+
+type Entry = { readonly label: string; readonly action: TrayAction | 'quit' } | 'separator';
+
+let tray: Tray | undefined;
+let state: State = { isLoggedIn: false, isRecording: false };
+
+/** The entries of the tray's menu, the same in every language. */
+export function trayEntries({ isLoggedIn, isRecording }: State): readonly Entry[] {
+  const quit: Entry = { label: 'Cerrar', action: 'quit' };
+  if (isRecording) return [quit];
+  if (!isLoggedIn) return [{ label: 'Abrir VELDO', action: 'open' }, quit];
+  return [{ label: 'Abrir', action: 'open' }, { label: 'Nuevo', action: 'new' }, 'separator', quit];
+}
+
+export function createTray(): void {
+  handle('updateUserStatus', (isLoggedIn) => updateTrayMenu({ isLoggedIn }));
+  const file =
+    process.platform === 'darwin' ? join('assets', 'tray-icon-mac-template.png') : 'icon-192.png';
+  const image = nativeImage
+    .createFromPath(join(programFolder, file))
+    .resize({ width: 16, height: 16 });
+  image.setTemplateImage(true);
+  tray = new Tray(image);
+  tray.setToolTip('VELDO');
+  updateTrayMenu({});
+}
+
+/** Shows the entries for what has changed: during a recording the tray offers nothing but the end. */
+export function updateTrayMenu(change: Partial<State>): void {
+  state = { ...state, ...change };
+  log(`Updating tray menu. isLoggedIn: ${state.isLoggedIn}, isRecording: ${state.isRecording}`);
+  const entries = trayEntries(state).map((entry) =>
+    entry === 'separator'
+      ? ({ type: 'separator' } as const)
+      : {
+          label: entry.label,
+          click: () => (entry.action === 'quit' ? app.quit() : handleTrayAction(entry.action)),
+        },
+  );
+  tray?.setContextMenu(Menu.buildFromTemplate(entries));
+}
+
+/** Opens the main window where there is none, and tells its page what was chosen. */
+function handleTrayAction(action: TrayAction): void {
+  log(`Handling tray action: ${action}`);
+  if (mainWindow()) focusMainWindow();
+  else createMainWindow();
+  deliver('onTrayAction', action);
+}
