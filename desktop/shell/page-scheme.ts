@@ -78,7 +78,13 @@ export function giveOut(file: string): string {
 }
 
 function fileFor(path: string): string | undefined {
-  const [first = '', ...rest] = componentsOf(decodeURIComponent(path));
+  let decoded: string;
+  try {
+    decoded = decodeURIComponent(path);
+  } catch {
+    return undefined;
+  }
+  const [first = '', ...rest] = componentsOf(decoded);
   if (first === 'assets') return assetFile(rest.join('/'));
   if (first === 'given') return givenOut.get(rest[0] ?? '');
   return join(pagesFolder, first, ...rest);

@@ -1,0 +1,78 @@
+import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { type WebContents as RealContents } from 'electron';
+import { pageListens, pageLoaded } from '#bridge/channels';
+import { admitPage, deliver, handle, hasListened, openBridge } from './bridge';
+import { BrowserWindow, WebContents } from './testing/electron';
+
+vi.mock('electron', () => import('./testing/electron'));
+
+const address = 'app://main/index.html';
+type Kind = Parameters<typeof admitPage>[1];
+
+function page(kind: Kind = 'main') {
+  const contents = new WebContents();
+  admitPage(contents as unknown as RealContents, kind, address);
+  return contents;
+}
+
+beforeAll(openBridge);
+
+describe('requests', () => {
+  test('carry the answer, or the words of the failure alone', async () => {
+    handle('processUrl', async (url) => {
+      if (!url) throw new Error('No address was given.');
+      return { title: url };
+    });
+    expect(await page().ask('processUrl', 'x')).toEqual({ value: { title: 'x' } });
+    expect(await page().ask('processUrl', '')).toEqual({ failure: 'No address was given.' });
+    expect(await page().ask('video:trim')).toEqual({
+      failure: '"videoTrim" is not available in this version.',
+    });
+  });
+
+  test('are refused to other kinds of pages, to other addresses and to unknown windows', async () => {
+    handle('readFileContent', async () => 'secret');
+    const gone = page();
+    gone.url = 'https://example.com/index.html';
+    for (const contents of [page('recorder'), gone, new WebContents()]) {
+      expect(await contents.ask('read-file-content', '/x')).toEqual({
+        failure: 'This page may not use "readFileContent".',
+      });
+    }
+  });
+});
+
+test('events that wait reach the page once, when it listens, also after it was loaded anew', () => {
+  const contents = page();
+  const received = () => contents.sent.splice(0);
+  deliver('onOpenFile', '/a.veld');
+  expect(received()).toEqual([]);
+  contents.tell(pageLoaded);
+  contents.tell(pageListens, 'onOpenFile', true);
+  expect(received()).toEqual([['open-file', '/a.veld']]);
+  deliver('onOpenFile', '/b.veld');
+  expect(received()).toEqual([['open-file', '/b.veld']]);
+  contents.tell(pageLoaded);
+  deliver('onOpenFile', '/c.veld');
+  expect(received()).toEqual([]);
+  contents.tell(pageListens, 'onOpenFile', true);
+  expect(received()).toEqual([['open-file', '/c.veld']]);
+});
+
+test('what a page has listened to is forgotten when it is loaded anew or crashes', () => {
+  const window = new BrowserWindow();
+  const contents = window.webContents;
+  admitPage(contents as unknown as RealContents, 'main', address);
+  const listened = () => hasListened(window as never, 'onWindowCloseRequest');
+  for (const loss of [
+    () => contents.tell(pageLoaded),
+    () => contents.emit('render-process-gone'),
+  ]) {
+    contents.tell(pageListens, 'onWindowCloseRequest', true);
+    // A page that renders twice stops listening for a moment.
+    contents.tell(pageListens, 'onWindowCloseRequest', false);
+    expect(listened()).toBe(true);
+    loss();
+    expect(listened()).toBe(false);
+  }
+});

@@ -1,0 +1,104 @@
+// What unit tests put in place of Electron: enough to hear what the desktop process asks of it.
+import { EventEmitter } from 'node:events';
+
+/** An event that the program may prevent. */
+class Preventable {
+  prevented = false;
+  preventDefault() {
+    this.prevented = true;
+  }
+}
+
+class App extends EventEmitter {
+  readonly isPackaged = false;
+  ended = false;
+
+  quit() {
+    const event = new Preventable();
+    this.emit('before-quit', event);
+    this.ended ||= !event.prevented;
+  }
+}
+export const app = new App();
+
+export class WebContents extends EventEmitter {
+  url = 'app://main/index.html';
+  readonly sent: unknown[][] = [];
+
+  send(...message: unknown[]) {
+    this.sent.push(message);
+  }
+  setWindowOpenHandler() {}
+
+  /** A message of the page, as the preload script sends it. */
+  tell(channel: string, ...values: unknown[]) {
+    ipcMain.emit(channel, this.event(), ...values);
+  }
+  /** A request of the page, and what comes back. */
+  ask(channel: string, ...values: unknown[]) {
+    return ipcMain.handlers.get(channel)?.(this.event(), ...values);
+  }
+  private event() {
+    return { sender: this, senderFrame: { url: this.url, parent: null } };
+  }
+}
+
+export class BrowserWindow extends EventEmitter {
+  static readonly all = new Set<BrowserWindow>();
+  static getAllWindows() {
+    return [...BrowserWindow.all];
+  }
+  readonly webContents = new WebContents();
+
+  constructor() {
+    super();
+    BrowserWindow.all.add(this);
+  }
+  async loadURL() {}
+  show() {}
+  focus() {}
+  isMinimized() {
+    return false;
+  }
+  isDestroyed() {
+    return !BrowserWindow.all.has(this);
+  }
+  close() {
+    const event = new Preventable();
+    this.emit('close', event);
+    if (!event.prevented) this.destroy();
+  }
+  destroy() {
+    if (BrowserWindow.all.delete(this)) this.emit('closed');
+  }
+}
+
+type Listener = (event: unknown, ...values: unknown[]) => unknown;
+export const ipcMain = Object.assign(new EventEmitter(), {
+  handlers: new Map<string, Listener>(),
+  handle(channel: string, listener: Listener) {
+    ipcMain.handlers.set(channel, listener);
+  },
+});
+
+type Serve = (request: Request) => Response | Promise<Response>;
+export const protocol = {
+  serve: undefined as Serve | undefined,
+  handle(_scheme: string, serve: Serve) {
+    protocol.serve = serve;
+  },
+};
+
+export const shell = {
+  opened: [] as string[],
+  async openExternal(address: string) {
+    shell.opened.push(address);
+  },
+};
+
+export const Menu = {};
+export const Tray = {};
+export const clipboard = {};
+export const dialog = {};
+export const nativeImage = {};
+export const session = {};

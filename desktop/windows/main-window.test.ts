@@ -1,0 +1,74 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { pageListens } from '#bridge/channels';
+import { openBridge } from '../shell/bridge';
+import { BrowserWindow, app } from '../shell/testing/electron';
+import { answerWindowControls, createMainWindow, holdBackQuit, mainWindow } from './main-window';
+import { trayEntries } from './tray';
+
+vi.mock('electron', () => import('../shell/testing/electron'));
+
+beforeAll(() => {
+  openBridge();
+  answerWindowControls();
+  holdBackQuit();
+});
+afterEach(() => {
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  app.ended = false;
+  vi.unstubAllGlobals();
+});
+
+function start(platform: NodeJS.Platform) {
+  vi.stubGlobal('process', { ...process, platform });
+  const window = createMainWindow() as unknown as BrowserWindow;
+  const page = window.webContents;
+  const recorder = new BrowserWindow();
+  return {
+    window,
+    page,
+    listen: () => page.tell(pageListens, 'onWindowCloseRequest', true),
+    questions: () => page.sent.splice(0).filter(([name]) => name === 'on-window-close-request'),
+    open: () => ({ main: !!mainWindow(), recorder: !recorder.isDestroyed(), program: !app.ended }),
+  };
+}
+
+const all = { main: true, recorder: true, program: true };
+const nothing = { main: false, recorder: false, program: false };
+
+test.each([
+  ['linux', 'close', nothing],
+  ['win32', 'quit', nothing],
+  ['darwin', 'quit', nothing],
+  ['darwin', 'close', { main: false, recorder: true, program: true }],
+] as const)('on %s a %s is held back until the page agrees', async (platform, way, after) => {
+  const { window, page, listen, questions, open } = start(platform);
+  listen();
+  // A quit that was answered "No" must not turn a later close into one.
+  app.quit();
+  if (way === 'quit') app.quit();
+  else window.close();
+  expect(questions()).toHaveLength(2);
+  expect(open()).toEqual(all);
+  page.tell('force-window-close');
+  await vi.waitFor(() => expect(open()).toEqual(after));
+});
+
+test('a page that never listened, or is dead, closes without a question', () => {
+  const first = start('linux');
+  first.window.close();
+  expect(first.open()).toEqual(nothing);
+  app.ended = false;
+  const second = start('linux');
+  second.listen();
+  second.page.emit('render-process-gone', {}, { reason: 'clean-exit' });
+  second.window.close();
+  expect(second.open()).toEqual(nothing);
+});
+
+test.each([
+  [{ isLoggedIn: true, isRecording: true }, ['Cerrar']],
+  [{ isLoggedIn: true, isRecording: false }, ['Abrir', 'Nuevo', '-', 'Cerrar']],
+  [{ isLoggedIn: false, isRecording: false }, ['Abrir VELDO', 'Cerrar']],
+])('the tray offers for %j: %j', (state, labels) => {
+  expect(trayEntries(state).map((e) => (e === 'separator' ? '-' : e.label))).toEqual(labels);
+});
