@@ -7,6 +7,12 @@ import { findChromium } from './scripts/find-program.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const alias = [{ find: /^#/, replacement: root }];
+/** Access rules are built in as text. */
+const rulesAsText = {
+  name: 'rules-as-text',
+  transform: (code: string, file: string) =>
+    file.endsWith('.rules') ? `export default ${JSON.stringify(code)}` : undefined,
+};
 const ignored = ['**/node_modules/**', 'out/**', '.cache/**'];
 
 export default defineConfig({
@@ -15,6 +21,7 @@ export default defineConfig({
     projects: [
       {
         resolve: { alias },
+        plugins: [rulesAsText],
         test: {
           name: 'unit',
           include: ['**/*.test.ts'],
@@ -39,6 +46,7 @@ export default defineConfig({
       },
       {
         resolve: { alias },
+        plugins: [rulesAsText],
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { app, dialog } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
+import { startCloud } from '#cloud/server/start';
 import { answerAssets } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -39,9 +40,8 @@ const startUp: readonly Step[] = [
   },
   {
     name: 'cloud',
-    run() {
-      const cloud = buildSetting('CLOUD_PROJECT');
-      if (cloud) configuration.pages = { cloud };
+    async run() {
+      configuration.pages = await findCloud();
     },
   },
   { name: 'pages', run: () => servePages(() => configuration.pages) },
@@ -109,4 +109,18 @@ function takeGuideFiles(): void {
   });
   const file = process.platform === 'win32' && guideFileIn(process.argv.slice(1), process.cwd());
   if (file) openGuideFile(file);
+}
+
+/** The project that this build is set up with, the cloud that another program runs, or one of its own. */
+async function findCloud(): Promise<PageConfiguration> {
+  const cloud = buildSetting('CLOUD_PROJECT');
+  if (cloud) return { cloud, sealingKey: buildSetting('SEALING_KEY') };
+  const running = process.env.VELDO_CLOUD;
+  if (running) return JSON.parse(running) as PageConfiguration;
+  const own = await startCloud({
+    folder: join(app.getPath('userData'), 'cloud'),
+    log,
+    openMail: (link) => void openOutside(link),
+  });
+  return own.configuration;
 }

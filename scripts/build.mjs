@@ -15,6 +15,7 @@ const common = {
   target: 'node20',
   sourcemap: true,
   logLevel: 'warning',
+  loader: { '.rules': 'text' },
 };
 
 export async function build() {

@@ -11,6 +11,8 @@ export interface BuildSettings {
   readonly GOOGLE_API_KEY?: string;
   /** The cloud project. Without one the program keeps its cloud on this machine. */
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
+  /** Goes with the cloud project: Base64 of 32 random bytes that seal the integration secrets of its users. */
+  readonly SEALING_KEY?: string;
 }
 
 let settings: BuildSettings = {};

@@ -1,4 +1,5 @@
 import type { TextKey, TextValues, Translate } from '#locales/translate';
+import { escapeMarkup } from '#model/markup';
 
 declare const escaped: unique symbol;
 
@@ -7,19 +8,6 @@ declare const escaped: unique symbol;
  * Only the functions of this file make one, so that a name in it always shows as it was typed.
  */
 export type Message = string & { readonly [escaped]: true };
-
-const entities: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-
-/** Makes text safe to stand in markup, between tags and in quoted attributes. */
-export function escapeMarkup(text: string): string {
-  return text.replace(/[&<>"']/g, (sign) => entities[sign] ?? sign);
-}
 
 /** A message that shows exactly this text: `plain(error.message)`. */
 export function plain(text: string): Message {

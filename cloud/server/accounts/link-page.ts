@@ -1,0 +1,92 @@
+import { getInitialLang, type Language } from '#locales/languages';
+import { translate, type TextKey } from '#locales/translate';
+import { escapeMarkup } from '#model/markup';
+import type { Incoming } from '../http';
+import { AccountRefusal, type AccountRequests } from './requests';
+import type { MailCode } from './store';
+
+/** The page behind a mailed link: a form for a new password, or a button that confirms a new address. */
+export async function linkPage(requests: AccountRequests, incoming: Incoming): Promise<void> {
+  const { request, response, url, body } = incoming;
+  const language = getInitialLang(request.headers['accept-language']);
+  const text = (key: TextKey) => escapeMarkup(translate(language, key));
+  const show = (status: number, title: TextKey, content: string) => {
+    response.writeHead(status, {
+      'Content-Type': 'text/html; charset=utf-8',
+      'Content-Security-Policy':
+        "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
+      'Cache-Control': 'no-store',
+      // The address holds the code. Without a referrer at all the form would come from the origin "null".
+      'Referrer-Policy': 'same-origin',
+    });
+    response.end(page(language, text(title), content));
+  };
+
+  const link = requests.findLink(url.searchParams.get('oobCode') ?? '');
+  if (!link) return show(400, 'common.error', notice(text('profile.error.generic')));
+  const isPassword = link.kind === 'PASSWORD_RESET';
+  const title = isPassword ? 'profile.changePasswordTitle' : 'profile.changeEmailTitle';
+  if (request.method !== 'POST') return show(200, title, form(link, text));
+  const failure = await follow(requests, link, new URLSearchParams(body));
+  if (failure) return show(400, title, notice(text(failure)) + form(link, text));
+  const success = isPassword ? 'profile.successPassword' : 'common.saved';
+  show(200, title, `<p role="status">${text(success)}</p>`);
+}
+
+/** Does what the link stands for, and answers why not when it was refused. */
+async function follow(
+  requests: AccountRequests,
+  { kind, code }: MailCode,
+  given: URLSearchParams,
+): Promise<TextKey | undefined> {
+  const newPassword = given.get('password') ?? '';
+  const isReset = kind === 'PASSWORD_RESET';
+  if (isReset && newPassword !== given.get('repeated')) return 'profile.error.passwordsDontMatch';
+  try {
+    await (isReset
+      ? requests.call('resetPassword', { oobCode: code, newPassword })
+      : requests.call('update', { oobCode: code }));
+    return undefined;
+  } catch (error) {
+    if (!(error instanceof AccountRefusal)) throw error;
+    if (/^(WEAK|MISSING)_PASSWORD/.test(error.message)) return 'auth.errorWeakPassword';
+    return error.message === 'EMAIL_EXISTS' ? 'auth.errorEmailInUse' : 'profile.error.generic';
+  }
+}
+
+const notice = (text: string) => `<p class="notice" role="alert">${text}</p>`;
+
+function form({ kind, email }: MailCode, text: (key: TextKey) => string): string {
+  const address = `<p>${escapeMarkup(email)}</p>`;
+  if (kind !== 'PASSWORD_RESET')
+    return `<form method="post">${address}<button>${text('common.confirm')}</button></form>`;
+  const field = (name: string, label: TextKey) =>
+    `<label>${text(label)}
+      <input type="password" name="${name}" required minlength="6" autocomplete="new-password">
+    </label>`;
+  return `<form method="post">${address}
+    ${field('password', 'profile.newPassword')}
+    ${field('repeated', 'profile.confirmNewPassword')}
+    <button>${text('profile.savePassword')}</button>
+  </form>`;
+}
+
+function page(language: Language, title: string, content: string): string {
+  return `<!doctype html>
+<html lang="${language}">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title} - VELDO</title>
+<style>
+  :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif; }
+  main { max-width: 22rem; margin: 15vh auto 0; padding: 0 1rem; }
+  h1 { font-size: 1.5rem; }
+  label { display: block; margin: 1rem 0; }
+  input, button { box-sizing: border-box; width: 100%; margin-top: .25rem; padding: .6rem; font: inherit; }
+  button { border: 0; border-radius: .4rem; background: #1a73e8; color: #fff; cursor: pointer; }
+  .notice { padding: .6rem; border: 2px solid #d93025; border-radius: .4rem; }
+</style>
+<main><h1>${title}</h1>${content}</main>
+</html>
+`;
+}

@@ -1,0 +1,251 @@
+import type { AccountStore, Account, MailCode } from './store';
+import type { Mail } from './mail';
+import { matchesPassword, sealPassword } from './password';
+import { tokenLifetime, type Tokens } from './tokens';
+
+/** A refusal in the words that the authentication client turns into its codes ("auth/email-already-in-use"). */
+export class AccountRefusal extends Error {
+  get body() {
+    const { message } = this;
+    return {
+      error: { code: 400, message, errors: [{ message, domain: 'global', reason: 'invalid' }] },
+    };
+  }
+}
+
+type Body = Readonly<Record<string, unknown>>;
+type Answer = object | Promise<object>;
+
+const linkLifetime = 3_600_000;
+const allowedFailures = 10;
+const pauseAfterFailures = 300_000;
+
+function text(body: Body, name: string): string | undefined {
+  const value = body[name];
+  return typeof value === 'string' ? value : undefined;
+}
+
+function emailIn(body: Body, name = 'email'): string {
+  const email = text(body, name)?.toLowerCase();
+  if (!email) throw new AccountRefusal('MISSING_EMAIL');
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) throw new AccountRefusal('INVALID_EMAIL');
+  return email;
+}
+
+function newPasswordIn(body: Body, name = 'password'): string {
+  const password = text(body, name);
+  if (!password) throw new AccountRefusal('MISSING_PASSWORD');
+  if (password.length < 6)
+    throw new AccountRefusal('WEAK_PASSWORD : Password should be at least 6 characters');
+  return password;
+}
+
+/** Answers what the authentication client asks: accounts, sessions and the codes of mailed links. */
+export class AccountRequests {
+  private readonly failures = new Map<string, { count: number; until: number }>();
+
+  constructor(
+    private readonly accounts: AccountStore,
+    private readonly tokens: Tokens,
+    private readonly send: (mail: Mail) => void,
+    private readonly linkTo: (code: string) => string,
+  ) {}
+
+  private readonly methods: Readonly<Record<string, (body: Body) => Answer>> = {
+    signUp: (body) => this.signUp(body),
+    signInWithPassword: (body) => this.signIn(body),
+    lookup: (body) => this.lookUp(body),
+    update: (body) => this.update(body),
+    delete: (body) => this.remove(body),
+    sendOobCode: (body) => this.mailLink(body),
+    resetPassword: (body) => this.resetPassword(body),
+  };
+
+  /** `accounts:METHOD` of the identity service. */
+  async call(method: string, body: Body): Promise<object> {
+    if (!Object.hasOwn(this.methods, method)) throw new AccountRefusal('OPERATION_NOT_ALLOWED');
+    return this.methods[method]?.(body) ?? {};
+  }
+
+  /** A new ID token for a refresh token. */
+  refresh(body: Body): object {
+    const claims = this.tokens.read(text(body, 'refresh_token') ?? '', 'refresh');
+    if (!claims) throw new AccountRefusal('INVALID_REFRESH_TOKEN');
+    const account = this.inSession(claims.sub, claims.session);
+    const session = this.session(account);
+    return {
+      access_token: session.idToken,
+      id_token: session.idToken,
+      refresh_token: session.refreshToken,
+      expires_in: session.expiresIn,
+      token_type: 'Bearer',
+      user_id: account.uid,
+    };
+  }
+
+  /** What a mailed link stands for, or undefined when it was used or is too old. */
+  findLink(code: string): MailCode | undefined {
+    return this.accounts.findCode(code);
+  }
+
+  private async signUp(body: Body): Promise<object> {
+    const email = emailIn(body);
+    const password = await sealPassword(newPasswordIn(body));
+    this.refuseTaken(email);
+    const account = this.accounts.create(email, password);
+    return { ...this.session(account), localId: account.uid, email };
+  }
+
+  private async signIn(body: Body): Promise<object> {
+    const email = emailIn(body);
+    const failed = this.failures.get(email);
+    const recent = failed && failed.until > Date.now() ? failed.count : 0;
+    if (recent >= allowedFailures)
+      throw new AccountRefusal(
+        'TOO_MANY_ATTEMPTS_TRY_LATER : Access to this account has been temporarily disabled due to many failed login attempts.',
+      );
+    const found = this.accounts.byEmail(email);
+    if (!found || !(await matchesPassword(text(body, 'password') ?? '', found.password))) {
+      this.failures.set(email, { count: recent + 1, until: Date.now() + pauseAfterFailures });
+      throw new AccountRefusal('INVALID_LOGIN_CREDENTIALS');
+    }
+    this.failures.delete(email);
+    const account = this.accounts.change(found.uid, { signedInAt: Date.now() });
+    return {
+      ...this.session(account),
+      localId: account.uid,
+      email,
+      displayName: account.name ?? '',
+      registered: true,
+    };
+  }
+
+  private lookUp(body: Body): object {
+    const account = this.signedIn(body);
+    const { email } = account;
+    return {
+      users: [
+        {
+          localId: account.uid,
+          email,
+          emailVerified: account.isVerified === 1,
+          displayName: account.name ?? undefined,
+          lastLoginAt: String(account.signedInAt),
+          createdAt: String(account.createdAt),
+          providerUserInfo: [{ providerId: 'password', email, federatedId: email, rawId: email }],
+        },
+      ],
+    };
+  }
+
+  private async update(body: Body): Promise<object> {
+    const code = text(body, 'oobCode');
+    if (code !== undefined) return this.changeEmail(code);
+    const password =
+      body.password === undefined ? undefined : await sealPassword(newPasswordIn(body));
+    const old = this.signedIn(body);
+    const email = body.email === undefined ? old.email : emailIn(body);
+    if (email !== old.email) this.refuseTaken(email);
+    const endsSessions = password !== undefined || email !== old.email;
+    const account = this.accounts.change(old.uid, {
+      email,
+      name: text(body, 'displayName') ?? old.name,
+      password: password ?? old.password,
+      isVerified: email === old.email ? old.isVerified : 0,
+      session: old.session + (endsSessions ? 1 : 0),
+    });
+    return {
+      ...this.session(account),
+      localId: account.uid,
+      email,
+      displayName: account.name ?? undefined,
+    };
+  }
+
+  private remove(body: Body): object {
+    this.accounts.remove(this.signedIn(body).uid);
+    return {};
+  }
+
+  private mailLink(body: Body): object {
+    const kind = text(body, 'requestType');
+    if (kind === 'VERIFY_AND_CHANGE_EMAIL') {
+      const email = emailIn(body, 'newEmail');
+      const account = this.signedIn(body);
+      this.refuseTaken(email);
+      this.mail({ kind, uid: account.uid, email });
+      return { email };
+    }
+    if (kind !== 'PASSWORD_RESET') throw new AccountRefusal('OPERATION_NOT_ALLOWED');
+    const email = emailIn(body);
+    const account = this.accounts.byEmail(email);
+    // The answer is the same without an account: nobody learns who has one.
+    if (account) this.mail({ kind, uid: account.uid, email });
+    return { email };
+  }
+
+  private mail(link: Pick<MailCode, 'kind' | 'uid' | 'email'>): void {
+    const code = this.accounts.addCode({ ...link, expiresAt: Date.now() + linkLifetime });
+    this.send({ kind: link.kind, to: link.email, link: this.linkTo(code) });
+  }
+
+  private async resetPassword(body: Body): Promise<object> {
+    const code = text(body, 'oobCode') ?? '';
+    if (body.newPassword === undefined) {
+      const { email, kind } = this.link(code);
+      return { email, requestType: kind };
+    }
+    const password = await sealPassword(newPasswordIn(body, 'newPassword'));
+    const { uid, email, kind } = this.link(code, 'PASSWORD_RESET');
+    const { session } = this.account(uid);
+    this.accounts.change(uid, { password, isVerified: 1, session: session + 1 });
+    this.accounts.removeCode(code);
+    this.failures.delete(email);
+    return { email, requestType: kind };
+  }
+
+  private changeEmail(code: string): object {
+    const { uid, email } = this.link(code, 'VERIFY_AND_CHANGE_EMAIL');
+    const { session } = this.account(uid);
+    this.refuseTaken(email);
+    this.accounts.change(uid, { email, isVerified: 1, session: session + 1 });
+    this.accounts.removeCode(code);
+    return { localId: uid, email, emailVerified: true };
+  }
+
+  private link(code: string, kind?: MailCode['kind']): MailCode {
+    const link = this.accounts.findCode(code);
+    if (!link || (kind && link.kind !== kind)) throw new AccountRefusal('INVALID_OOB_CODE');
+    return link;
+  }
+
+  private refuseTaken(email: string): void {
+    if (this.accounts.byEmail(email)) throw new AccountRefusal('EMAIL_EXISTS');
+  }
+
+  private account(uid: string): Account {
+    const account = this.accounts.byUid(uid);
+    if (!account) throw new AccountRefusal('USER_NOT_FOUND');
+    return account;
+  }
+
+  private signedIn(body: Body): Account {
+    const claims = this.tokens.read(text(body, 'idToken') ?? '', 'id');
+    if (!claims) throw new AccountRefusal('INVALID_ID_TOKEN');
+    return this.inSession(claims.sub, claims.session);
+  }
+
+  private inSession(uid: string, session: number): Account {
+    const account = this.account(uid);
+    if (account.session !== session) throw new AccountRefusal('TOKEN_EXPIRED');
+    return account;
+  }
+
+  private session(account: Account) {
+    return {
+      idToken: this.tokens.idToken(account),
+      refreshToken: this.tokens.refreshToken(account),
+      expiresIn: String(tokenLifetime),
+    };
+  }
+}

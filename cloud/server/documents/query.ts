@@ -1,0 +1,112 @@
+import { Refusal } from '../refusal';
+import type { Document } from './document';
+import { fieldAt, parseFieldPath } from './field-path';
+import { inequalityFields, passes, type Filter } from './filter';
+import { compareTexts, compareValues, type Value } from './values';
+import type { DocumentNames } from './names';
+
+export interface Query {
+  readonly from?: readonly { readonly collectionId: string; readonly allDescendants?: boolean }[];
+  readonly where?: Filter;
+  readonly orderBy?: readonly {
+    readonly field: { readonly fieldPath: string };
+    readonly direction?: 'ASCENDING' | 'DESCENDING';
+  }[];
+  readonly startAt?: Cursor;
+  readonly endAt?: Cursor;
+  readonly offset?: number;
+  /** A stream wraps the number, a request does not. */
+  readonly limit?: number | { readonly value: number };
+}
+
+interface Cursor {
+  readonly values?: readonly Value[];
+  /** Whether the position lies before the documents that equal it. */
+  readonly before?: boolean;
+}
+
+interface SortKey {
+  readonly fieldPath: string;
+  readonly sign: 1 | -1;
+}
+
+/** The field path that stands for the document's own name. */
+const documentName = '__name__';
+
+/** The path of the collection that a query searches. */
+export function collectionOf(query: Query, parent: string): string {
+  const [source, ...others] = query.from ?? [];
+  if (!source || others.length > 0 || source.allDescendants)
+    throw new Refusal('UNIMPLEMENTED', 'The embedded cloud searches one collection at a time.');
+  return parent ? `${parent}/${source.collectionId}` : source.collectionId;
+}
+
+export function limitOf({ limit }: Query): number | undefined {
+  return typeof limit === 'object' ? limit.value : limit;
+}
+
+/** The documents that a query finds, in its order. */
+export function search(
+  query: Query,
+  documents: Iterable<Document>,
+  names: DocumentNames,
+): readonly Document[] {
+  const sortKeys = sortKeysOf(query);
+  const matches: { document: Document; position: readonly Value[] }[] = [];
+  for (const document of documents) {
+    const read = (fieldPath: string): Value | undefined =>
+      fieldPath === documentName
+        ? { referenceValue: names.nameOf(document.path) }
+        : fieldAt(document.fields, parseFieldPath(fieldPath));
+    if (query.where && !passes(query.where, read)) continue;
+    // A document that lacks a field of the order is not found.
+    const position = sortKeys
+      .map((key) => read(key.fieldPath))
+      .filter((value) => value !== undefined);
+    if (position.length === sortKeys.length) matches.push({ document, position });
+  }
+  const compare = (a: readonly Value[], b: readonly Value[]) => comparePositions(a, b, sortKeys);
+  const { startAt, endAt, offset = 0 } = query;
+  const limit = limitOf(query);
+  return matches
+    .toSorted((a, b) => compare(a.position, b.position))
+    .filter(
+      ({ position }) => !startAt || isBehind(startAt, compare(position, startAt.values ?? [])),
+    )
+    .filter(({ position }) => !endAt || !isBehind(endAt, compare(position, endAt.values ?? [])))
+    .slice(offset, limit === undefined ? undefined : offset + limit)
+    .map(({ document }) => document);
+}
+
+/** Whether a document that compares so with a cursor's values lies behind the cursor. */
+function isBehind(cursor: Cursor, order: number): boolean {
+  return cursor.before ? order >= 0 : order > 0;
+}
+
+/** The order that was asked for, completed as the service does: by the fields compared by size, then by name. */
+function sortKeysOf(query: Query): readonly SortKey[] {
+  const keys: SortKey[] = (query.orderBy ?? []).map(({ field, direction }) => ({
+    fieldPath: field.fieldPath,
+    sign: direction === 'DESCENDING' ? -1 : 1,
+  }));
+  const sign = keys.at(-1)?.sign ?? 1;
+  const completing = [...inequalityFields(query.where)].toSorted(compareTexts);
+  for (const fieldPath of [...completing, documentName])
+    if (!keys.some((key) => key.fieldPath === fieldPath)) keys.push({ fieldPath, sign });
+  return keys;
+}
+
+/** Compares as far as the shorter position goes: a cursor may name the first sort keys only. */
+function comparePositions(
+  a: readonly Value[],
+  b: readonly Value[],
+  sortKeys: readonly SortKey[],
+): number {
+  for (const [i, { sign }] of sortKeys.entries()) {
+    const [x, y] = [a[i], b[i]];
+    if (!x || !y) return 0;
+    const order = compareValues(x, y);
+    if (order !== 0) return order * sign;
+  }
+  return 0;
+}

@@ -1,0 +1,218 @@
+/**
+ * The server's half of WebChannel, over which the client of the document database keeps two streams open.
+ *
+ * 1. Opening: a POST with `headers=…&count=1&ofs=0&req0___data__={…}`, answered with the session's id.
+ * 2. Back channel: a GET that stays open and carries the server's messages, numbered from 1. With `CI=1` (long
+ *    polling) it ends after the first burst, and the client asks again.
+ * 3. Forward: further POSTs with the client's messages, numbered by `ofs`.
+ * 4. End: any request with `TYPE=terminate`.
+ *
+ * Every answer is its length in UTF-16 units, a line break, and JSON. `AID` is the last number that the client has
+ * seen: what came later is sent again when a connection breaks.
+ */
+import { randomBytes } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
+import type { Incoming } from '../http';
+import { Refusal, toRefusal, type Log } from '../refusal';
+
+/** What happens to the messages of one stream. */
+export interface Stream {
+  receive(message: unknown): void;
+  close(): void;
+}
+
+export type OpenStream = (
+  method: string,
+  authorization: string | undefined,
+  send: (message: object) => void,
+) => Stream;
+
+/** What the service takes in one request, in bytes. */
+const messageLimit = 10 * 1024 * 1024;
+const keepAlive = 30_000;
+const idleLimit = 120_000;
+/** A back channel is closed after this many characters, since the client keeps all that it received over it. */
+const channelLimit = 4_000_000;
+
+const frame = (data: unknown) => {
+  const text = JSON.stringify(data);
+  return `${text.length}\n${text}`;
+};
+
+function parseMessage(data: string): unknown {
+  if (Buffer.byteLength(data) > messageLimit)
+    throw new Refusal(
+      'INVALID_ARGUMENT',
+      `Request payload size exceeds the limit: ${messageLimit} bytes.`,
+    );
+  return JSON.parse(data);
+}
+
+const textType = { 'Content-Type': 'text/plain; charset=utf-8' };
+
+interface BackChannel {
+  readonly response: ServerResponse;
+  readonly isLongPoll: boolean;
+  sent: number;
+}
+
+class Session {
+  readonly id = randomBytes(18).toString('base64url');
+  /** Absent when it was refused. */
+  private readonly stream: Stream | undefined;
+  private unseen: [id: number, content: readonly unknown[]][] = [];
+  private lastId = 0;
+  private lastSent = 0;
+  private received = 0;
+  private back: BackChannel | undefined;
+  private timer: NodeJS.Timeout | undefined;
+  private isFlushPlanned = false;
+
+  constructor(
+    open: (send: (message: object) => void) => Stream,
+    private readonly onClose: (session: Session) => void,
+    private readonly log: Log,
+  ) {
+    this.stream = this.attempt(() => open((message) => this.send([message])));
+    this.watch();
+  }
+
+  receive(form: URLSearchParams): void {
+    const first = Number(form.get('ofs') ?? 0);
+    for (let i = 0; i < Number(form.get('count') ?? 0); i++) {
+      // A client that missed the answer sends its messages again.
+      if (first + i < this.received) continue;
+      this.received = first + i + 1;
+      const data = form.get(`req${i}___data__`);
+      if (data) this.attempt(() => this.stream?.receive(parseMessage(data)));
+    }
+  }
+
+  /** Whether the back channel is open, the last message's number, and how much was not sent. */
+  get state(): readonly number[] {
+    const waiting = this.unseen.filter(([id]) => id > this.lastSent);
+    return [this.back ? 1 : 0, this.lastId, waiting.length && JSON.stringify(waiting).length];
+  }
+
+  acknowledge(seen: number): void {
+    this.unseen = this.unseen.filter(([id]) => id > seen);
+  }
+
+  attach(response: ServerResponse, seen: number, isLongPoll: boolean): void {
+    this.back?.response.end();
+    this.acknowledge(seen);
+    this.lastSent = seen;
+    this.back = { response, isLongPoll, sent: 0 };
+    response.writeHead(200, { ...textType, 'Cache-Control': 'no-cache, no-store' });
+    response.on('close', () => {
+      if (this.back?.response !== response) return;
+      this.back = undefined;
+      this.watch();
+    });
+    // Without a first byte at once, the client suspects a proxy that holds answers back and goes to long polling.
+    if (!isLongPoll && this.unseen.length === 0) this.send(['noop']);
+    this.flush();
+    this.watch();
+  }
+
+  close(): void {
+    clearTimeout(this.timer);
+    this.back?.response.end();
+    this.back = undefined;
+    this.onClose(this);
+    this.stream?.close();
+  }
+
+  /** A refusal is a message too: it ends the stream at the client's side. */
+  private attempt<Result>(work: () => Result): Result | undefined {
+    try {
+      return work();
+    } catch (error) {
+      this.send([toRefusal(error, this.log).body]);
+      return undefined;
+    }
+  }
+
+  private send(content: readonly unknown[]): void {
+    this.unseen.push([++this.lastId, content]);
+    if (this.isFlushPlanned) return;
+    // All that one request or commit produces goes out as one burst.
+    this.isFlushPlanned = true;
+    queueMicrotask(() => {
+      this.isFlushPlanned = false;
+      this.flush();
+    });
+  }
+
+  private flush(): void {
+    const waiting = this.unseen.filter(([id]) => id > this.lastSent);
+    if (!this.back || waiting.length === 0) return;
+    const { response, isLongPoll } = this.back;
+    const text = frame(waiting);
+    this.lastSent = this.lastId;
+    this.back.sent += text.length;
+    response.write(text);
+    if (!isLongPoll && this.back.sent < channelLimit) return;
+    this.back = undefined;
+    response.end();
+    this.watch();
+  }
+
+  /** Keeps an open back channel alive and ends a session whose client has gone. */
+  private watch(): void {
+    clearTimeout(this.timer);
+    const onTime = () => {
+      if (!this.back) return this.close();
+      this.send(['noop']);
+      this.watch();
+    };
+    this.timer = setTimeout(onTime, this.back ? keepAlive * 0.8 : idleLimit);
+    this.timer.unref();
+  }
+}
+
+export class WebChannels {
+  private readonly sessions = new Map<string, Session>();
+
+  constructor(
+    private readonly open: OpenStream,
+    private readonly log: Log,
+  ) {}
+
+  handle(method: string, { request, response, url, body }: Incoming): void {
+    const id = url.searchParams.get('SID');
+    const seen = Number(url.searchParams.get('AID') ?? 0);
+    if (id === null) return this.begin(method, new URLSearchParams(body), response);
+    const session = this.sessions.get(id);
+    if (url.searchParams.get('TYPE') === 'terminate') {
+      session?.close();
+      response.end();
+    } else if (!session) {
+      // These words make the client open a new session.
+      response.writeHead(400, textType).end('Unknown SID');
+    } else if (request.method === 'GET') {
+      session.attach(response, seen, url.searchParams.get('CI') === '1');
+    } else {
+      session.acknowledge(seen);
+      session.receive(new URLSearchParams(body));
+      response.writeHead(200, textType).end(frame(session.state));
+    }
+  }
+
+  close(): void {
+    for (const session of this.sessions.values()) session.close();
+  }
+
+  private begin(method: string, form: URLSearchParams, response: ServerResponse): void {
+    const authorization = /^authorization:(.*)$/im.exec(form.get('headers') ?? '')?.[1]?.trim();
+    const session = new Session(
+      (send) => this.open(method, authorization, send),
+      ({ id }) => this.sessions.delete(id),
+      this.log,
+    );
+    this.sessions.set(session.id, session);
+    response.writeHead(200, textType);
+    response.end(frame([[0, ['c', session.id, '', 8, 12, keepAlive]]]));
+    session.receive(form);
+  }
+}

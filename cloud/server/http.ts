@@ -1,0 +1,84 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Refusal, toRefusal, type Log } from './refusal';
+
+export interface Incoming {
+  readonly request: IncomingMessage;
+  readonly response: ServerResponse;
+  readonly url: URL;
+  readonly body: string;
+}
+
+export type Handle = (incoming: Incoming) => void | Promise<void>;
+
+export interface Listening {
+  readonly port: number;
+  close(): Promise<void>;
+}
+
+/** Forms spell a byte with up to three; what a message may hold is checked where it is read. */
+const bodyLimit = 64 * 1024 * 1024;
+
+const ownHost = /^(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?$/;
+const ownOrigin = /^(app:\/\/main|http:\/\/(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?)$/;
+
+/** Serves on a port of this machine only, and only to pages of this machine. */
+export async function listen(port: number, handle: Handle, log: Log): Promise<Listening> {
+  const server = createServer({ requestTimeout: 0 }, (request, response) => {
+    serve(request, response, handle).catch((error: unknown) => {
+      const refusal = toRefusal(error, log);
+      if (response.headersSent) response.end();
+      else sendJson(response, refusal.http, refusal.body);
+    });
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
+  });
+  return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
+}
+
+export function sendJson(response: ServerResponse, status: number, body: unknown): void {
+  response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+}
+
+async function serve(request: IncomingMessage, response: ServerResponse, handle: Handle) {
+  const { host = '', origin } = request.headers;
+  // Another web site could send requests from this machine's browser, also under a name that leads here.
+  if (!ownHost.test(host) || (origin !== undefined && !ownOrigin.test(origin)))
+    throw new Refusal('PERMISSION_DENIED', 'Only pages of this machine are served.');
+  response.setHeader('X-Content-Type-Options', 'nosniff');
+  if (origin !== undefined) {
+    response.setHeader('Access-Control-Allow-Origin', origin);
+    response.setHeader('Access-Control-Allow-Credentials', 'true');
+    response.setHeader('Vary', 'Origin');
+  }
+  if (request.method === 'OPTIONS') {
+    response.writeHead(204, {
+      'Access-Control-Allow-Methods': 'GET, POST',
+      'Access-Control-Allow-Headers': request.headers['access-control-request-headers'] ?? '',
+      'Access-Control-Allow-Private-Network': 'true',
+      'Access-Control-Max-Age': '7200',
+    });
+    response.end();
+    return;
+  }
+  const url = new URL(request.url ?? '/', `http://${host}`);
+  await handle({ request, response, url, body: await readBody(request) });
+}
+
+async function readBody(request: IncomingMessage): Promise<string> {
+  const parts: Buffer[] = [];
+  let size = 0;
+  for await (const part of request as AsyncIterable<Buffer>) {
+    size += part.length;
+    if (size > bodyLimit) throw new Refusal('INVALID_ARGUMENT', 'The request is too large.');
+    parts.push(part);
+  }
+  return Buffer.concat(parts).toString();
+}
+
+async function closeServer(server: Server): Promise<void> {
+  const closed = new Promise((resolve) => server.close(resolve));
+  server.closeAllConnections();
+  await closed;
+}

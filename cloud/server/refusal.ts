@@ -1,0 +1,46 @@
+/** The service's statuses: the number that its client maps back to a code, and the HTTP status. */
+const statuses = {
+  INVALID_ARGUMENT: { code: 3, http: 400 },
+  NOT_FOUND: { code: 5, http: 404 },
+  ALREADY_EXISTS: { code: 6, http: 409 },
+  PERMISSION_DENIED: { code: 7, http: 403 },
+  FAILED_PRECONDITION: { code: 9, http: 400 },
+  UNIMPLEMENTED: { code: 12, http: 501 },
+  INTERNAL: { code: 13, http: 500 },
+  UNAUTHENTICATED: { code: 16, http: 401 },
+} as const;
+
+export type Status = keyof typeof statuses;
+
+/** A request that the cloud does not fulfil, in the words that its clients understand. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: Status,
+    message: string,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+
+  get http(): number {
+    return statuses[this.status].http;
+  }
+
+  get code(): number {
+    return statuses[this.status].code;
+  }
+
+  /** The answer's body, or the message on a stream. */
+  get body() {
+    return { error: { code: this.code, message: this.message, status: this.status } };
+  }
+}
+
+export type Log = (message: string) => void;
+
+/** The refusal to answer with. What nobody foresaw goes to the log; the client learns only that it failed. */
+export function toRefusal(error: unknown, log: Log): Refusal {
+  if (error instanceof Refusal) return error;
+  log(`Embedded cloud: ${error instanceof Error ? (error.stack ?? error.message) : String(error)}`);
+  return new Refusal('INTERNAL', 'The request could not be handled.', { cause: error });
+}

@@ -1,0 +1,60 @@
+/** The syntax of an access-rules file, as far as it is read here: all that a parser finds, ready to be evaluated. */
+
+export type Operation = 'get' | 'list' | 'create' | 'update' | 'delete';
+
+export type BinaryOperator =
+  '||' | '&&' | '==' | '!=' | '<' | '<=' | '>' | '>=' | 'in' | '+' | '-' | '*' | '/' | '%';
+
+export type Expression =
+  | { readonly kind: 'literal'; readonly value: null | boolean | number | string }
+  | { readonly kind: 'list'; readonly items: readonly Expression[] }
+  /** "/databases/$(database)/documents/users": literal parts and expressions. */
+  | { readonly kind: 'path'; readonly parts: readonly Expression[] }
+  | { readonly kind: 'name'; readonly name: string }
+  | { readonly kind: 'member'; readonly object: Expression; readonly name: string }
+  | { readonly kind: 'index'; readonly object: Expression; readonly index: Expression }
+  /** Without an object, a function of the file or one that the service provides. */
+  | {
+      readonly kind: 'call';
+      readonly object?: Expression;
+      readonly name: string;
+      readonly values: readonly Expression[];
+    }
+  | { readonly kind: 'not' | 'minus'; readonly operand: Expression }
+  | { readonly kind: 'is'; readonly operand: Expression; readonly type: string }
+  | {
+      readonly kind: 'binary';
+      readonly operator: BinaryOperator;
+      readonly left: Expression;
+      readonly right: Expression;
+    }
+  | {
+      readonly kind: 'choice';
+      readonly condition: Expression;
+      readonly yes: Expression;
+      readonly no: Expression;
+    };
+
+export interface RuleFunction {
+  readonly name: string;
+  readonly parameters: readonly string[];
+  readonly variables: readonly { readonly name: string; readonly value: Expression }[];
+  readonly result: Expression;
+}
+
+export interface Permission {
+  readonly operations: readonly Operation[];
+  readonly condition: Expression;
+}
+
+/** One part of a `match` path: a fixed text, or a wildcard for one part or for all that follow. */
+export type Segment =
+  | { readonly kind: 'fixed'; readonly text: string }
+  | { readonly kind: 'one' | 'rest'; readonly name: string };
+
+export interface MatchBlock {
+  readonly segments: readonly Segment[];
+  readonly permissions: readonly Permission[];
+  readonly functions: ReadonlyMap<string, RuleFunction>;
+  readonly blocks: readonly MatchBlock[];
+}

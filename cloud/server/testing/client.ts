@@ -1,0 +1,42 @@
+/** The unchanged Firebase client against an embedded cloud, in Node. */
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import type { CloudConfiguration } from '../start';
+import { FetchedXmlHttpRequest } from './xml-http-request';
+
+Object.assign(globalThis, { XMLHttpRequest: FetchedXmlHttpRequest });
+
+const require = createRequire(import.meta.url);
+// Node would be given a build that speaks another protocol than pages do.
+const browserBuild = join(
+  dirname(require.resolve('@firebase/firestore/package.json')),
+  'dist/index.cjs.js',
+);
+
+const { initializeApp, deleteApp }: typeof import('firebase/app') = require('firebase/app');
+export const auth: typeof import('firebase/auth') = require('firebase/auth');
+export const firestore: typeof import('firebase/firestore') = require(browserBuild);
+
+export type Client = ReturnType<typeof openClient>;
+
+let opened = 0;
+
+/** A client of its own, as another window or another machine has it. */
+export function openClient({ cloud, embedded }: CloudConfiguration) {
+  const app = initializeApp(cloud, `client-${opened++}`);
+  const accounts = auth.getAuth(app);
+  auth.connectAuthEmulator(accounts, `http://127.0.0.1:${embedded.auth}`, {
+    disableWarnings: true,
+  });
+  const database = firestore.initializeFirestore(app, {}, 'veldo');
+  firestore.connectFirestoreEmulator(database, '127.0.0.1', embedded.firestore);
+  return { accounts, database, close: () => deleteApp(app) };
+}
+
+/** The code with which a request fails, or "done". */
+export function outcome(request: Promise<unknown>): Promise<string> {
+  return request.then(
+    () => 'done',
+    (error: { code?: string; message: string }) => error.code ?? error.message,
+  );
+}

@@ -1,0 +1,58 @@
+// Gives an account of the embedded cloud the role "superadmin". The program must be running:
+//   npm run superadmin -- someone@example.org
+import { readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** Where the program keeps its data, unless VELDO_USER_DATA says otherwise. */
+function userDataFolder() {
+  const home = homedir();
+  if (process.platform === 'win32')
+    return join(process.env.APPDATA ?? join(home, 'AppData', 'Roaming'), 'VELDO');
+  if (process.platform === 'darwin') return join(home, 'Library', 'Application Support', 'VELDO');
+  return join(process.env.XDG_CONFIG_HOME ?? join(home, '.config'), 'VELDO');
+}
+
+/** @param {string} email */
+async function promote(email) {
+  const folder = process.env.VELDO_USER_DATA ?? userDataFolder();
+  const owner = JSON.parse(readFileSync(join(folder, 'cloud', 'owner.json'), 'utf8'));
+  const documents = `projects/${owner.project}/databases/veldo/documents`;
+  const ask = async (/** @type {string} */ method, /** @type {object} */ body) => {
+    const response = await fetch(`http://127.0.0.1:${owner.firestore}/v1/${documents}:${method}`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${owner.token}` },
+      body: JSON.stringify(body),
+    });
+    const answer = await response.json();
+    if (!response.ok) throw new Error(answer.error.message);
+    return answer;
+  };
+
+  const value = { stringValue: email.toLowerCase() };
+  const where = { fieldFilter: { field: { fieldPath: 'email' }, op: 'EQUAL', value } };
+  const answer = await ask('runQuery', {
+    structuredQuery: { from: [{ collectionId: 'users' }], where },
+  });
+  const found = answer.filter((/** @type {{ document?: object }} */ row) => row.document);
+  if (found.length !== 1) throw new Error(`${found.length} accounts have the address ${email}.`);
+  await ask('commit', {
+    writes: [
+      {
+        update: { name: found[0].document.name, fields: { role: { stringValue: 'superadmin' } } },
+        updateMask: { fieldPaths: ['role'] },
+        currentDocument: { exists: true },
+      },
+    ],
+  });
+}
+
+const email = process.argv[2];
+if (!email) throw new Error('Name the e-mail address of the account.');
+try {
+  await promote(email);
+  console.log(`${email} is a super administrator now.`);
+} catch (error) {
+  console.error('The role could not be given. Is the program running?', error);
+  process.exitCode = 1;
+}
