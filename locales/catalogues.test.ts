@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { languages } from './languages';
+import { textsOf } from './testing/texts-of';
 import { translate, type TextKey } from './translate';
 
 const files = import.meta.glob<string>('./*.json', {
@@ -11,7 +12,7 @@ const catalogues = Object.entries(files).map(([file, text]) => ({
   file,
   text,
   language: languages.find((language) => file === `./${language}.json`),
-  texts: new Map(textsOf(JSON.parse(text), '')),
+  texts: new Map(textsOf(JSON.parse(text))),
 }));
 const english =
   catalogues.find(({ language }) => language === 'en')?.texts ?? new Map<string, string>();
@@ -34,12 +35,6 @@ const instructions: Partial<Record<TextKey, TextKey>> = {
   'recorder.tutorialInstruction': 'recorder.finish',
   'kb.emptyPortalMessage': 'common.publish',
 };
-
-function* textsOf(node: object, path: string): Generator<[key: string, text: string]> {
-  for (const [name, value] of Object.entries(node))
-    if (typeof value === 'string') yield [path + name, value];
-    else yield* textsOf(value, `${path}${name}.`);
-}
 
 /** What a translation may not change: placeholders, tags, line breaks and the blanks at its ends. */
 function frameOf(text = ''): string[] {

@@ -1,11 +1,12 @@
 import type { Language } from './languages';
 import en from './en.json';
+import es from './es.json';
 
 /** English says which texts there are: a catalogue that lacks one does not compile. */
 type Catalogue = typeof en;
 
 /** A language whose catalogue is still to be written reads English. */
-const catalogues: Readonly<Record<Language, Catalogue>> = { en, es: en, ca: en, gl: en, eu: en };
+const catalogues: Readonly<Record<Language, Catalogue>> = { en, es, ca: en, gl: en, eu: en };
 
 /** The dotted paths in `Node` that lead to a `Leaf`. */
 type PathTo<Leaf, Node> = {
