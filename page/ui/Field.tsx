@@ -15,13 +15,16 @@ interface FieldProps {
   /** What is wrong with the value and what to do about it. Takes the place of the hint. */
   readonly error?: ReactNode;
   readonly className?: string;
+  /** The id of the control, for code that looks for it. */
+  readonly id?: string;
   /** One TextInput, TextArea or Select. */
   readonly children: ReactNode;
 }
 
 /** A label, its control and a hint or an error, joined for mouse, keyboard and screen reader. */
-export function Field({ label, hint, error, className = '', children }: FieldProps) {
-  const id = useId();
+export function Field({ label, hint, error, className = '', id: given, children }: FieldProps) {
+  const made = useId();
+  const id = given ?? made;
   const note = error || hint;
   return (
     <div className={`field ${className}`}>

@@ -1,0 +1,266 @@
+import { useEffect, useEffectEvent, useId, useRef, useState, type ReactNode } from 'react';
+import { Button, IconButton } from './Button';
+import { Icon } from './Icon';
+import { useTranslation } from './translation';
+
+/** What went wrong, in words for the user, and what the program said about it. */
+export interface ErrorRecord {
+  readonly title: string;
+  readonly details: string;
+}
+
+/** How many of how many parts are done. */
+export interface Steps {
+  readonly current: number;
+  readonly total: number;
+}
+
+interface LoaderProps {
+  /** What goes on, or what went wrong. */
+  readonly status?: string | ErrorRecord;
+  readonly progress?: Steps;
+  /** While waiting: go on in the background. After an error: back to the library. */
+  onBackToLibrary?(): void;
+  /** Makes it an error card, whatever the status. */
+  onRetry?(): void;
+  onCancel?(): void;
+  onDownloadVideo?(): void;
+  onCreateGuideNoVideo?(): void;
+  readonly id?: string;
+  readonly size?: keyof typeof widths;
+}
+
+const widths = {
+  sm: 'max-w-[24rem]',
+  md: 'max-w-[28rem]',
+  lg: 'max-w-[36rem]',
+  xl: 'max-w-[42rem]',
+};
+
+/** The card for what holds the whole view: waiting, progress, and what to do after a failure. */
+export function Loader(props: LoaderProps) {
+  const { status, onRetry, progress, id, size = 'md' } = props;
+  const failed = onRetry !== undefined || typeof status === 'object';
+  const [leaving, setLeaving] = useState(false);
+  return (
+    <section
+      id={id}
+      className={`card @container w-full p-8 text-center shadow-lg ${widths[progress ? 'xl' : size]} ${leaving ? 'animate-to-bell' : ''}`}
+    >
+      {failed ? <Failure {...props} /> : <Waiting {...props} onLeave={() => setLeaving(true)} />}
+    </section>
+  );
+}
+
+function Waiting({
+  status,
+  progress,
+  onBackToLibrary,
+  onCancel,
+  onLeave,
+}: LoaderProps & { onLeave(): void }) {
+  const { t } = useTranslation();
+  const [left, setLeft] = useState(false);
+  const goBack = useEffectEvent(() => onBackToLibrary?.());
+
+  // The owner hears of it when the card has flown off, unless it took the card away itself.
+  useEffect(() => {
+    if (!left) return undefined;
+    const timer = setTimeout(() => goBack(), 600);
+    return () => clearTimeout(timer);
+  }, [left]);
+
+  function leave() {
+    window.dispatchEvent(new Event('trigger-notification-pulse'));
+    setLeft(true);
+    onLeave();
+  }
+  return (
+    <div className="grid justify-items-center gap-4">
+      {!progress && <Ring />}
+      <div role="status">
+        <h2 className="text-lg font-semibold wrap-anywhere">
+          {typeof status === 'string' ? status : t('app.loader.loading')}
+        </h2>
+        <p className="mt-1 text-muted">{t('app.loader.pleaseWait')}</p>
+      </div>
+      {progress && <SmoothBar {...progress} />}
+      {onBackToLibrary && (
+        <Button className="mt-2 w-full" disabled={left} onClick={leave}>
+          {t('loader.continueInBackground')}
+        </Button>
+      )}
+      {onCancel && (
+        <button type="button" className="link text-sm" onClick={onCancel}>
+          {t('common.cancel')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+function Ring() {
+  const id = useId();
+  return (
+    <svg className="size-14 animate-spin" viewBox="0 0 56 56" fill="none" aria-hidden>
+      <linearGradient id={id}>
+        <stop stopColor="#3b82f6" />
+        <stop offset="0.5" stopColor="#a855f7" />
+        <stop offset="1" stopColor="#ec4899" />
+      </linearGradient>
+      <circle
+        cx="28"
+        cy="28"
+        r="25"
+        stroke={`url(#${id})`}
+        strokeWidth="5"
+        strokeLinecap="round"
+        strokeDasharray="118 40"
+      />
+    </svg>
+  );
+}
+
+/**
+ * Shows at once what is done and then creeps towards the next part, so that it never looks stuck.
+ * Both are transitions of the browser: nothing runs while it moves.
+ */
+function SmoothBar({ current, total }: Steps) {
+  const [creepingFrom, setCreepingFrom] = useState<number>();
+  useEffect(() => {
+    const timer = setTimeout(() => setCreepingFrom(current), 600);
+    return () => clearTimeout(timer);
+  }, [current]);
+
+  const creeps = creepingFrom === current && current < total;
+  const percent = ((creeps ? current + 0.95 : current) / total) * 100;
+  return (
+    <div
+      className="progress h-4 w-full max-w-80"
+      role="progressbar"
+      aria-valuenow={Math.round((current / total) * 100)}
+    >
+      <i
+        className="animate-ai-ground bg-ai starting:w-0!"
+        style={{ width: `${percent}%`, transitionDuration: creeps ? '15s' : '0.5s' }}
+      />
+    </div>
+  );
+}
+
+function Failure({
+  status,
+  onBackToLibrary,
+  onRetry,
+  onDownloadVideo,
+  onCreateGuideNoVideo,
+}: LoaderProps) {
+  const { t } = useTranslation();
+  const title = typeof status === 'object' ? status.title : status;
+  const details = typeof status === 'object' ? status.details : '';
+  return (
+    <div className="grid justify-items-center" role="alert">
+      <span
+        className="grid size-16 animate-bob place-items-center rounded-full bg-linear-to-br from-[#f87171] to-[#b91c1c] text-2xl font-bold text-white"
+        aria-hidden
+      >
+        !
+      </span>
+      <h2 className="mt-4 text-xl font-semibold wrap-anywhere">
+        {title ?? t('app.loader.loading')}
+      </h2>
+      <p className="mt-2 text-muted">{t('loader.errorDescription')}</p>
+      {(onDownloadVideo || onCreateGuideNoVideo) && (
+        <div className="mt-6 w-full rounded-lg bg-subtle p-4">
+          <h3 className="text-sm font-semibold">{t('loader.recoveryOptions')}</h3>
+          <div className="mt-3 grid gap-3 @md:auto-cols-fr @md:grid-flow-col">
+            {onDownloadVideo && (
+              <Tile icon="download" onClick={onDownloadVideo}>
+                {t('loader.downloadVideo')}
+              </Tile>
+            )}
+            {onCreateGuideNoVideo && (
+              <Tile icon="menu_book" onClick={onCreateGuideNoVideo}>
+                {t('loader.createGuideNoVideo')}
+              </Tile>
+            )}
+          </div>
+        </div>
+      )}
+      <div className="mt-6 flex flex-wrap justify-center gap-3">
+        <Button onClick={onBackToLibrary}>{t('common.backToLibrary')}</Button>
+        {onRetry && (
+          <Button kind="primary" icon="refresh" onClick={onRetry}>
+            {t('common.retry')}
+          </Button>
+        )}
+      </div>
+      {details && <Details text={details} />}
+    </div>
+  );
+}
+
+interface TileProps {
+  readonly icon: 'download' | 'menu_book';
+  onClick(): void;
+  readonly children: ReactNode;
+}
+
+function Tile({ icon, onClick, children }: TileProps) {
+  return (
+    <button
+      type="button"
+      className="card grid justify-items-center gap-1 p-4 text-sm font-semibold"
+      onClick={onClick}
+    >
+      <Icon name={icon} className="text-primary" />
+      {children}
+    </button>
+  );
+}
+
+function Details({ text }: { readonly text: string }) {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  const [copied, setCopied] = useState(false);
+  const timer = useRef<number>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  async function copy() {
+    try {
+      await navigator.clipboard.writeText(text);
+    } catch {
+      return; // the text stays selectable, and nothing claims that it was copied
+    }
+    setCopied(true);
+    clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setCopied(false), 2500);
+  }
+  return (
+    <div className="mt-4 w-full">
+      <button
+        type="button"
+        className="link text-sm"
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        {t(open ? 'loader.hideDetails' : 'loader.showDetails')}
+      </button>
+      {open && (
+        <div className="mt-2 flex items-start gap-2 text-left">
+          <pre className="max-h-32 min-w-0 flex-1 overflow-auto rounded-md bg-subtle p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap select-text">
+            {text}
+          </pre>
+          <div className="relative">
+            <IconButton small icon="content_copy" title={t('loader.copyDetails')} onClick={copy} />
+            {copied && (
+              <span role="status" className="tooltip absolute right-0 bottom-full mb-1">
+                {t('common.copied')}
+              </span>
+            )}
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
