@@ -1,0 +1,28 @@
+import { chromium } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { findChromium } from '../scripts/find-program.mjs';
+import { expectTranslated } from './untranslated';
+
+test('keys are found wherever a person meets them', async () => {
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  try {
+    const page = await browser.newPage();
+    await page.setContent(`
+      <p>Ask common.sense, or app. Version 1.2</p>
+      <p hidden>common.hidden</p>
+      <style>common.css {}</style>`);
+    await expectTranslated(page);
+    await page.setContent(`
+      <p><b>Guide</b> library.missing</p>
+      <button title="common.savee">Save</button>
+      <input placeholder="auth.nobody">`);
+    await expect(expectTranslated(page)).rejects.toThrow(
+      'Shown without a text: library.missing, common.savee, auth.nobody',
+    );
+  } finally {
+    await browser.close();
+  }
+});
