@@ -20,4 +20,9 @@ export const preload = {
 };
 
 /** What takes the place of Electron where its binary cannot be had: `out/standin/NAME.js`. */
-export const standin = {};
+export const standin = {
+  register: from('standin/electron/register.ts'),
+  electron: from('standin/electron/electron.ts'),
+  'main-world': from('standin/electron/page/main-world.ts'),
+  'preload-world': from('standin/electron/page/preload-world.ts'),
+};

@@ -1,0 +1,191 @@
+import { EventEmitter } from 'node:events';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { BrowserWindow, windowEvents } from './browser-window';
+import { startControl } from './control-server';
+import { followDownloads } from './downloads';
+import { isStarted, runtime, startRuntime } from './runtime';
+import { shellEvent } from './shell-event';
+import { lockForOneCopy } from './single-instance';
+
+interface Package {
+  readonly name?: string;
+  readonly productName?: string;
+  readonly version?: string;
+}
+
+/** The folder of the program's package.json, as when Electron is started with that folder. */
+function findProgram(): { folder: string; about: Package } {
+  const start = dirname(resolve(process.argv[1] ?? '.'));
+  for (let folder = start; ; folder = dirname(folder)) {
+    const file = join(folder, 'package.json');
+    if (existsSync(file))
+      return { folder, about: JSON.parse(readFileSync(file, 'utf8')) as Package };
+    if (folder === dirname(folder)) return { folder: start, about: {} };
+  }
+}
+
+class App extends EventEmitter {
+  readonly isPackaged = false;
+  readonly commandLine = {
+    appendSwitch: () => {},
+    appendArgument: () => {},
+    hasSwitch: (name: string) =>
+      process.argv.some((value) => value === `--${name}` || value.startsWith(`--${name}=`)),
+    getSwitchValue: (name: string) =>
+      process.argv.find((value) => value.startsWith(`--${name}=`))?.slice(name.length + 3) ?? '',
+  };
+
+  readonly #program = findProgram();
+  #name = this.#program.about.productName ?? this.#program.about.name ?? 'Electron';
+  readonly #paths = new Map([
+    ['home', homedir()],
+    ['appData', process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')],
+    ['temp', tmpdir()],
+    ['exe', process.execPath],
+    ...['Desktop', 'Documents', 'Downloads', 'Music', 'Pictures', 'Videos'].map(
+      (name) => [name.toLowerCase(), join(homedir(), name)] as const,
+    ),
+  ]);
+  #starting: Promise<void> | undefined;
+  #hasLock = false;
+  #quitting = false;
+  #exiting = false;
+
+  constructor() {
+    super();
+    windowEvents.on('closed', () => this.#windowClosed());
+    setImmediate(() => {
+      if (!this.#exiting)
+        this.whenReady().catch((error: unknown) => {
+          console.error('The stand-in for Electron could not start:', error);
+          process.exit(1);
+        });
+    });
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+      process.on(signal, () => (this.#quitting ? this.exit(1) : this.quit()));
+  }
+
+  getName() {
+    return this.#name;
+  }
+
+  setName(name: string) {
+    this.#name = name;
+  }
+
+  get name() {
+    return this.#name;
+  }
+
+  getVersion() {
+    return this.#program.about.version ?? '';
+  }
+
+  getAppPath() {
+    return this.#program.folder;
+  }
+
+  getLocale() {
+    return process.env.LANG?.replace(/\..*/, '').replace('_', '-') || 'en-US';
+  }
+
+  getPath(name: string): string {
+    const path = this.#paths.get(name);
+    if (path) return path;
+    if (name === 'userData' || name === 'sessionData')
+      return join(this.getPath('appData'), this.#name);
+    throw new Error(`Failed to get '${name}' path`);
+  }
+
+  setPath(name: string, path: string) {
+    this.#paths.set(name, path);
+  }
+
+  whenReady(): Promise<void> {
+    this.#starting ??= this.#start();
+    return this.#starting;
+  }
+
+  isReady() {
+    return isStarted();
+  }
+
+  async #start() {
+    const userData = this.getPath('userData');
+    mkdirSync(userData, { recursive: true });
+    const control = process.env.STANDIN_CONTROL;
+    const { process: chromium } = await startRuntime(userData, control !== undefined);
+    chromium.once('exit', () => {
+      if (!this.#exiting) {
+        console.error('Chromium has ended, and the program with it');
+        process.exit(1);
+      }
+    });
+    await followDownloads(join(userData, 'incoming'));
+    if (control) await startControl(control, userData);
+    setImmediate(() => this.emit('ready', shellEvent({}), {}));
+  }
+
+  requestSingleInstanceLock(additionalData?: Record<PropertyKey, unknown>): boolean {
+    const userData = this.getPath('userData');
+    mkdirSync(userData, { recursive: true });
+    this.#hasLock ||= lockForOneCopy(userData, additionalData ?? null, (launch) => {
+      const { argv, workingDirectory } = launch;
+      this.emit('second-instance', shellEvent({}), argv, workingDirectory, launch.additionalData);
+    });
+    return this.#hasLock;
+  }
+
+  hasSingleInstanceLock() {
+    return this.#hasLock;
+  }
+
+  /** Asks every window to close; one that refuses keeps the program. */
+  quit() {
+    if (this.#exiting) return;
+    const event = shellEvent({});
+    this.emit('before-quit', event);
+    if (event.defaultPrevented) return;
+    this.#quitting = true;
+    for (const window of BrowserWindow.getAllWindows()) window.close();
+    if (BrowserWindow.getAllWindows().length) this.#quitting = false;
+    else this.#finish();
+  }
+
+  #windowClosed() {
+    if (this.#quitting || this.#exiting || BrowserWindow.getAllWindows().length) return;
+    if (this.listenerCount('window-all-closed')) this.emit('window-all-closed');
+    else this.quit();
+  }
+
+  #finish() {
+    const event = shellEvent({});
+    this.emit('will-quit', event);
+    if (event.defaultPrevented) this.#quitting = false;
+    else this.exit(0);
+  }
+
+  exit(code = 0) {
+    if (this.#exiting) return;
+    this.#exiting = true;
+    this.emit('quit', shellEvent({}), code);
+    if (!isStarted()) process.exit(code);
+    const { process: chromium, devTools } = runtime();
+    // Chromium writes down what its pages stored before it ends.
+    chromium.once('exit', () => process.exit(code));
+    devTools.send('Browser.close').catch(() => {});
+    setTimeout(() => process.exit(code), 3000);
+  }
+
+  relaunch() {
+    throw new Error('The stand-in cannot start the program again');
+  }
+
+  focus() {
+    BrowserWindow.getAllWindows()[0]?.focus();
+  }
+}
+
+export const app = new App();

@@ -1,0 +1,39 @@
+import type { Rectangle } from 'electron';
+import { runtime } from './runtime';
+import type { WebContents } from './web-contents';
+
+/**
+ * Chromium paints windows that should be transparent white. So the screen under such a window is photographed
+ * just before it is shown, and laid behind its page.
+ */
+export async function layBackdrop(contents: WebContents, bounds: Rectangle) {
+  const { x11 } = runtime();
+  const picture = bitmap(await x11.pixels(x11.root, bounds), bounds).toString('base64');
+  await contents.command('Emulation.setDefaultBackgroundColorOverride', {
+    color: { r: 0, g: 0, b: 0, a: 0 },
+  });
+  await contents.executeJavaScript(`(() => {
+    const picture = new Blob([Uint8Array.fromBase64('${picture}')]);
+    const url = URL.createObjectURL(picture);
+    const style = new CSSStyleSheet();
+    style.replaceSync(
+      'html { background: url(' + url + ') 0 0 / 100vw 100vh no-repeat fixed !important }',
+    );
+    document.adoptedStyleSheets = [...document.adoptedStyleSheets, style];
+    return Object.assign(new Image(), { src: url }).decode();
+  })()`);
+}
+
+/** A BMP file: the pixels as the X server gives them, behind a head. */
+function bitmap(pixels: Buffer, { width, height }: Rectangle): Buffer {
+  const head = Buffer.alloc(54);
+  head.write('BM');
+  head.writeUInt32LE(head.length + pixels.length, 2);
+  head.writeUInt32LE(head.length, 10);
+  head.writeUInt32LE(40, 14);
+  head.writeInt32LE(width, 18);
+  head.writeInt32LE(-height, 22); // from top to bottom
+  head.writeUInt16LE(1, 26);
+  head.writeUInt16LE(32, 28);
+  return Buffer.concat([head, pixels]);
+}

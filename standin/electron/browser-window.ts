@@ -1,0 +1,503 @@
+import { randomUUID } from 'node:crypto';
+import { EventEmitter } from 'node:events';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import type { XEvent } from 'x11';
+import { layBackdrop } from './backdrop';
+import { poll } from './poll';
+import { runtime } from './runtime';
+import { screen } from './screen';
+import { shellEvent } from './shell-event';
+import { type Host, WebContents } from './web-contents';
+
+/** "closed" of a window reaches the app here, which ends with its last one. */
+export const windowEvents = new EventEmitter();
+
+const above = '_NET_WM_STATE_ABOVE';
+const maximized = ['_NET_WM_STATE_MAXIMIZED_HORZ', '_NET_WM_STATE_MAXIMIZED_VERT'] as const;
+const minimized = '_NET_WM_STATE_HIDDEN';
+const fullScreen = '_NET_WM_STATE_FULLSCREEN';
+const modal = '_NET_WM_STATE_MODAL';
+
+const windows = new Set<BrowserWindow>();
+let focused = 0;
+let lastId = 0;
+
+export class BrowserWindow extends EventEmitter implements Host {
+  static getAllWindows() {
+    return [...windows];
+  }
+
+  static fromWebContents(contents: unknown) {
+    return [...windows].find((window) => window.webContents === contents) ?? null;
+  }
+
+  static fromId(id: number) {
+    return [...windows].find((window) => window.id === id) ?? null;
+  }
+
+  static getFocusedWindow() {
+    return [...windows].find((window) => window.isFocused()) ?? null;
+  }
+
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+
+  readonly #options: BrowserWindowConstructorOptions;
+  readonly #parent: BrowserWindow | undefined;
+  readonly #states = new Set<string>();
+  #xid = 0;
+  #browserWindowId = 0;
+  #queue: Promise<void>;
+  #bounds: Rectangle;
+  #reported: Rectangle;
+  #minimum: readonly [number, number];
+  #resizable: boolean;
+  #visible = false;
+  #destroyed = false;
+  #painted = false;
+  #ignoresMouse = false;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super();
+    this.#options = options;
+    this.#parent = options.parent as unknown as BrowserWindow | undefined;
+    this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
+    this.#resizable = options.resizable ?? true;
+    if (options.alwaysOnTop) this.#states.add(above);
+    if (options.fullscreen) this.#states.add(fullScreen);
+    if (options.modal) this.#states.add(modal);
+    this.#bounds = firstBounds(options);
+    this.#reported = this.#bounds;
+    this.webContents = new WebContents(this, options.webPreferences);
+    windows.add(this);
+    this.#queue = this.#open();
+    this.#queue.catch((error: unknown) => console.error('A window could not be opened:', error));
+    if (options.show !== false) this.show();
+  }
+
+  async #open() {
+    const { inExtension, x11, devTools } = runtime();
+    void watchFocus();
+    // Minimised, and withdrawn at once: nothing flashes up before the program shows the window.
+    const blank = `about:blank#${randomUUID()}`;
+    const [tabId, windowId, targetId] = (await inExtension(
+      `chrome.windows.create({ type: 'popup', url: '${blank}', state: 'minimized' }).then(async (w) => {
+        const [tab] = w.tabs;
+        const targets = await chrome.debugger.getTargets();
+        return [tab.id, w.id, targets.find((target) => target.tabId === tab.id).id];
+      })`,
+    )) as [number, number, string];
+    this.#browserWindowId = windowId;
+    devTools.on('Target.targetDestroyed', (target) => {
+      if (target.targetId === targetId) this.#gone();
+    });
+    [this.#xid] = await Promise.all([
+      x11.findByTitle(blank),
+      this.webContents.attach(targetId, tabId),
+    ]);
+    await this.#withdraw();
+    const { frame, transparent, focusable, modal: isModal } = this.#options;
+    if (frame === false || transparent) {
+      const decorations = [2, 0, 0, 0, 0];
+      await x11.setNumbers(this.#xid, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', decorations);
+    }
+    const input = [3, focusable === false ? 0 : 1, 1, 0, 0, 0, 0, 0, 0];
+    await x11.setNumbers(this.#xid, 'WM_HINTS', 'WM_HINTS', input);
+    if (this.#parent)
+      await x11.setNumbers(this.#xid, 'WM_TRANSIENT_FOR', 'WINDOW', [this.#parent.#xid]);
+    if (this.#parent && isModal)
+      await this.#parent.webContents.command('Input.setIgnoreInputEvents', { ignore: true });
+    await x11.watch(
+      this.#xid,
+      ['_NET_WM_STATE', above, minimized, fullScreen, ...maximized],
+      (event, property) => this.#changed(event, property),
+    );
+    await this.#place();
+  }
+
+  /** Changes of the window happen one after the other, in the order of the calls. */
+  #then(change: () => void | Promise<unknown>) {
+    if (this.#destroyed) throw new TypeError('Object has been destroyed');
+    const before = this.#queue;
+    this.#queue = (async () => {
+      await before;
+      if (!this.#destroyed) await change();
+    })().catch(() => {});
+  }
+
+  // What the window manager or a person did
+
+  #changed({ name }: XEvent, property: string) {
+    if (this.#destroyed) return;
+    if (name === 'ConfigureNotify') void this.#readBounds();
+    if (property === '_NET_WM_STATE' && this.#visible) void this.#readStates();
+  }
+
+  async #readBounds() {
+    const now = await runtime()
+      .x11.bounds(this.#xid)
+      .catch(() => this.#reported);
+    const before = this.#reported;
+    if (this.#destroyed || !this.#visible) return;
+    this.#reported = now;
+    this.#bounds = now;
+    if (now.width !== before.width || now.height !== before.height) this.emit('resize');
+    if (now.x !== before.x || now.y !== before.y) this.emit('move');
+  }
+
+  async #readStates() {
+    const now = await runtime().x11.states(this.#xid);
+    if (this.#destroyed || !this.#visible) return;
+    const before = { maximized: this.isMaximized(), minimized: this.isMinimized() };
+    this.#states.clear();
+    for (const state of now) this.#states.add(state);
+    if (this.isMaximized() !== before.maximized)
+      this.emit(before.maximized ? 'unmaximize' : 'maximize');
+    if (this.isMinimized() !== before.minimized)
+      this.emit(before.minimized ? 'restore' : 'minimize');
+  }
+
+  // What the page asks for
+
+  painted() {
+    if (this.#painted) return;
+    this.#painted = true;
+    this.emit('ready-to-show');
+  }
+
+  mayClose() {
+    const event = shellEvent({});
+    this.emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  // Shown and hidden
+
+  show() {
+    this.#show(true);
+  }
+
+  showInactive() {
+    this.#show(false);
+  }
+
+  #show(active: boolean) {
+    const wasVisible = this.#visible;
+    this.#visible = true;
+    this.#then(async () => {
+      const { x11 } = runtime();
+      if (!wasVisible) {
+        if (this.#options.transparent) await layBackdrop(this.webContents, this.#bounds);
+        const states = [...this.#states].filter((state) => state !== minimized);
+        const atoms = await Promise.all(states.map((state) => x11.atom(state)));
+        await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
+        if (!active) await x11.setNumbers(this.#xid, '_NET_WM_USER_TIME', 'CARDINAL', [0]);
+        x11.map(this.#xid);
+        await this.#place();
+        await poll('the window manager to show a window', async () =>
+          (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? true : undefined,
+        );
+        this.#applyMouse();
+      }
+      if (active) await this.#activate();
+      if (!wasVisible) this.emit('show');
+    });
+  }
+
+  hide() {
+    const wasVisible = this.#visible;
+    this.#visible = false;
+    this.#then(async () => {
+      if (!wasVisible) return;
+      await this.#withdraw();
+      this.emit('hide');
+    });
+  }
+
+  /** Done only when the manager has forgotten the window: until then it wipes the states that are set. */
+  async #withdraw() {
+    const { x11 } = runtime();
+    x11.withdraw(this.#xid);
+    await poll('the window manager to let go of a window', async () =>
+      (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? undefined : true,
+    );
+  }
+
+  isVisible() {
+    return this.#visible && !this.isMinimized();
+  }
+
+  focus() {
+    this.#then(() => this.#activate());
+  }
+
+  #activate() {
+    const asPager = 2;
+    return runtime().x11.request(this.#xid, '_NET_ACTIVE_WINDOW', [asPager, 0, 0]);
+  }
+
+  isFocused() {
+    return this.#xid !== 0 && focused === this.#xid;
+  }
+
+  // States
+
+  #setStates(on: boolean, ...names: [string, string?]) {
+    this.#then(async () => {
+      if (this.#visible) return runtime().x11.setStates(this.#xid, on, ...names);
+      for (const name of names) if (name) this.#states[on ? 'add' : 'delete'](name);
+    });
+  }
+
+  maximize() {
+    this.#setStates(true, ...maximized);
+    if (!this.#visible) this.show();
+  }
+
+  unmaximize() {
+    this.#setStates(false, ...maximized);
+  }
+
+  isMaximized() {
+    return maximized.every((state) => this.#states.has(state));
+  }
+
+  minimize() {
+    const iconic = 3;
+    this.#then(() => runtime().x11.request(this.#xid, 'WM_CHANGE_STATE', [iconic]));
+  }
+
+  restore() {
+    this.#then(() => {
+      if (this.isMinimized()) runtime().x11.map(this.#xid);
+      else if (this.isMaximized()) return runtime().x11.setStates(this.#xid, false, ...maximized);
+    });
+  }
+
+  isMinimized() {
+    return this.#states.has(minimized);
+  }
+
+  setFullScreen(on: boolean) {
+    this.#setStates(on, fullScreen);
+  }
+
+  isFullScreen() {
+    return this.#states.has(fullScreen);
+  }
+
+  setAlwaysOnTop(on: boolean) {
+    this.#setStates(on, above);
+  }
+
+  isAlwaysOnTop() {
+    return this.#states.has(above);
+  }
+
+  // Place and size
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Rectangle>) {
+    this.#bounds = { ...this.#bounds, ...bounds };
+    this.#then(() => this.#place());
+  }
+
+  getPosition() {
+    return [this.#bounds.x, this.#bounds.y];
+  }
+
+  setPosition(x: number, y: number) {
+    this.setBounds({ x, y });
+  }
+
+  getSize() {
+    return [this.#bounds.width, this.#bounds.height];
+  }
+
+  setSize(width: number, height: number) {
+    this.setBounds({ width, height });
+  }
+
+  center() {
+    this.setBounds(centred(this.#bounds));
+  }
+
+  setMinimumSize(width: number, height: number) {
+    this.#minimum = [width, height];
+    this.#then(() => this.#place());
+  }
+
+  setResizable(resizable: boolean) {
+    this.#resizable = resizable;
+    this.#then(() => this.#place());
+  }
+
+  isResizable() {
+    return this.#resizable;
+  }
+
+  async #place() {
+    const { x11 } = runtime();
+    const { x, y, width, height } = this.#bounds;
+    const givenByProgram = 1 | 2 | 4 | 8;
+    const hasMinimum = 16;
+    const hasMaximum = 32;
+    const [minWidth, minHeight] = this.#resizable ? this.#minimum : [width, height];
+    const [maxWidth, maxHeight] = this.#resizable ? [0, 0] : [width, height];
+    const flags = givenByProgram | hasMinimum | (this.#resizable ? 0 : hasMaximum);
+    const sizes = [x, y, width, height, minWidth, minHeight, maxWidth, maxHeight];
+    const hints = [flags, ...sizes, ...Array<number>(9).fill(0)];
+    await x11.setNumbers(this.#xid, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', hints);
+    x11.place(this.#xid, this.#bounds);
+  }
+
+  // Looks
+
+  /** Does nothing on Linux, as in Electron. */
+  setOpacity(_opacity: number) {}
+
+  getOpacity() {
+    return 1;
+  }
+
+  setIgnoreMouseEvents(ignore: boolean) {
+    this.#ignoresMouse = ignore;
+    this.#then(() => {
+      if (this.#visible) this.#applyMouse();
+    });
+  }
+
+  /** One pixel takes the mouse, not none: the window manager's frame would swallow the clicks then. */
+  #applyMouse() {
+    runtime().x11.setInputArea(this.#xid, this.#ignoresMouse ? [0, 0, 1, 1] : undefined);
+  }
+
+  // Others
+
+  loadURL(url: string) {
+    return this.webContents.loadURL(url);
+  }
+
+  loadFile(path: string) {
+    return this.webContents.loadFile(path);
+  }
+
+  reload() {
+    this.webContents.reload();
+  }
+
+  getParentWindow() {
+    return this.#parent ?? null;
+  }
+
+  getChildWindows() {
+    return [...windows].filter((window) => window.#parent === this);
+  }
+
+  isModal() {
+    return this.#options.modal === true;
+  }
+
+  /** The window's name in X11, under which other programs know it. */
+  getMediaSourceId() {
+    return `window:${this.#requireXid()}:0`;
+  }
+
+  getNativeWindowHandle() {
+    const handle = Buffer.alloc(8);
+    handle.writeUInt32LE(this.#requireXid());
+    return handle;
+  }
+
+  /** The name of the window in X11; 0 until it is open. */
+  get xid() {
+    return this.#xid;
+  }
+
+  #requireXid() {
+    if (!this.#xid) throw new Error('This window is not open yet: await loadURL first');
+    return this.#xid;
+  }
+
+  // The end
+
+  close() {
+    if (!this.#destroyed && this.mayClose()) this.destroy();
+  }
+
+  destroy() {
+    if (this.#destroyed) return;
+    const close = async () => {
+      const { inExtension } = runtime();
+      // A script that never ends would keep the page, and with it the window.
+      await this.webContents.command('Runtime.terminateExecution').catch(() => {});
+      await inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
+    };
+    void this.#queue.then(close, () => {});
+    this.#gone();
+  }
+
+  isDestroyed() {
+    return this.#destroyed;
+  }
+
+  #gone() {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    this.webContents.destroy();
+    windows.delete(this);
+    runtime().x11.unwatch(this.#xid);
+    if (this.isModal() && this.#parent && !this.#parent.isDestroyed())
+      void this.#parent.webContents
+        .command('Input.setIgnoreInputEvents', { ignore: false })
+        .catch(() => {});
+    for (const child of this.getChildWindows()) child.destroy();
+    queueMicrotask(() => {
+      this.emit('closed');
+      windowEvents.emit('closed');
+    });
+  }
+
+  /** Called for every window when another one of the screen becomes the active one. */
+  static activeChanged(xid: number) {
+    const before = BrowserWindow.getFocusedWindow();
+    focused = xid;
+    const now = BrowserWindow.getFocusedWindow();
+    if (before === now) return;
+    before?.emit('blur');
+    now?.emit('focus');
+  }
+}
+
+let watchesFocus = false;
+async function watchFocus() {
+  if (watchesFocus) return;
+  watchesFocus = true;
+  const { x11 } = runtime();
+  const read = async () => {
+    const [active = 0] = await x11.numbers(x11.root, '_NET_ACTIVE_WINDOW');
+    BrowserWindow.activeChanged(active);
+  };
+  await x11.watch(x11.root, ['_NET_ACTIVE_WINDOW'], (_event, property) => {
+    if (property) void read();
+  });
+  await read();
+}
+
+function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
+  const middle = centred({ x: 0, y: 0, width, height });
+  return { ...middle, x: x ?? middle.x, y: y ?? middle.y };
+}
+
+function centred({ width, height }: Rectangle): Rectangle {
+  const { workArea } = screen.getPrimaryDisplay();
+  return {
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
+    width,
+    height,
+  };
+}

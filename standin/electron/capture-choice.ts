@@ -1,0 +1,43 @@
+import type { Streams } from 'electron';
+import { chosenForCapture } from './chromium';
+import type { Refusal } from './page/protocol';
+import { poll } from './poll';
+import { runtime } from './runtime';
+import { displays } from './screen';
+
+/** Steers Chromium's automatic choice of a source to the one that the program named. */
+export async function steerCapture(
+  streams: Streams | undefined,
+): Promise<'screen' | 'window' | Refusal> {
+  const source = streams?.video;
+  if (!source || !('id' in source))
+    return { name: 'NotAllowedError', message: 'Permission denied' };
+  const [kind, number] = source.id.split(':');
+  void hideSharingNotice();
+  if (kind === 'window') {
+    await nameForCapture(Number(number));
+    return 'window';
+  }
+  if (displays()[0]?.id === Number(number)) return 'screen';
+  const message = 'Only the first display can be recorded without the real Electron';
+  return { name: 'NotSupportedError', message };
+}
+
+/** The old name of a window is not the one in its title bar, and Chromium chooses by it. */
+async function nameForCapture(window: number) {
+  const { x11 } = runtime();
+  const name = await x11.text(window, 'WM_NAME');
+  await x11.setText(window, 'WM_NAME', 'STRING', chosenForCapture);
+  setTimeout(() => void x11.setText(window, 'WM_NAME', 'STRING', name), 1500);
+}
+
+/** Chromium's small window about the recording, which would be in the picture. */
+async function hideSharingNotice() {
+  const { x11 } = runtime();
+  const notice = await poll('the notice', async () => {
+    for (const window of await x11.windows())
+      if (/ is sharing (your screen|a window)\.$/.test(await x11.title(window))) return window;
+    return undefined;
+  }).catch(() => undefined);
+  if (notice) x11.withdraw(notice);
+}

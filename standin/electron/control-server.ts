@@ -1,0 +1,61 @@
+import { readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { createInterface } from 'node:readline';
+import { BrowserWindow } from './browser-window';
+import { debuggingAddressFile } from './chromium';
+import type { Control, ControlAnswer, ControlRequest } from './control';
+import { Menu } from './menu';
+import { answerDialog, openDialogs } from './open-dialogs';
+import { handedOver } from './outside';
+import { Tray } from './tray';
+
+export async function startControl(socket: string, userData: string) {
+  const trayMenu = () => {
+    const [menu] = [...Tray.all].flatMap((tray) => tray.menu ?? []);
+    if (!menu) throw new Error('The program has no tray icon with a menu');
+    return menu;
+  };
+
+  const control: Control = {
+    windows: () =>
+      BrowserWindow.getAllWindows().map((window) => ({
+        xid: window.xid,
+        url: window.webContents.getURL(),
+        target: window.webContents.targetId,
+        visible: window.isVisible(),
+        focused: window.isFocused(),
+      })),
+    debuggingAddress() {
+      const [port] = readFileSync(debuggingAddressFile(userData), 'utf8').split('\n');
+      return `http://127.0.0.1:${port}`;
+    },
+    openDialogs,
+    answerDialog,
+    trayLabels: () => trayMenu().labels(),
+    chooseInTray: (labels) => trayMenu().choose(labels),
+    chooseInMenu(labels) {
+      const menu = Menu.getApplicationMenu();
+      if (!menu) throw new Error('The program has no menu');
+      menu.choose(labels);
+    },
+    handedOver: () => handedOver,
+  };
+
+  const answer = ({ id, method, values }: ControlRequest): ControlAnswer => {
+    try {
+      return { id, value: (control[method] as (...values: unknown[]) => unknown)(...values) };
+    } catch (error) {
+      return { id, error: error instanceof Error ? error.message : String(error) };
+    }
+  };
+
+  rmSync(socket, { force: true });
+  const server = createServer((connection) => {
+    connection.on('error', () => {});
+    createInterface(connection).on('line', (line) => {
+      connection.write(`${JSON.stringify(answer(JSON.parse(line) as ControlRequest))}\n`);
+    });
+  });
+  await new Promise<void>((resolve) => server.listen(socket, resolve));
+  server.unref();
+}

@@ -1,0 +1,137 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { homedir } from 'node:os';
+import { isAbsolute, join } from 'node:path';
+import type {
+  FileFilter,
+  MessageBoxOptions,
+  MessageBoxReturnValue,
+  OpenDialogOptions,
+  OpenDialogReturnValue,
+  SaveDialogOptions,
+  SaveDialogReturnValue,
+} from 'electron';
+import { type DialogAnswer, type OpenDialog, listDialog } from './open-dialogs';
+
+/** A window that a dialog belongs to. */
+interface Owner {
+  getMediaSourceId(): string;
+  focus(): void;
+  isDestroyed(): boolean;
+}
+
+type Asked<Options> = [options: Options] | [owner: unknown, options: Options];
+
+function split<Options>(asked: Asked<Options>): [Owner | undefined, Options] {
+  return asked.length === 1 ? [undefined, asked[0]] : [asked[0] as Owner | undefined, asked[1]];
+}
+
+/** Shows a box of zenity. Whoever answers first is heard: the person at the box, or a test. */
+async function show(
+  about: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>,
+  owner: Owner | undefined,
+  values: readonly string[],
+  read: (output: string, code: number | null) => DialogAnswer,
+): Promise<DialogAnswer> {
+  const listed = listDialog(about);
+  const [, window] = owner?.getMediaSourceId().split(':') ?? [];
+  const attached = window ? [`--attach=${window}`, '--modal'] : [];
+  const box = spawn('zenity', [...attached, ...values], { stdio: ['ignore', 'pipe', 'ignore'] });
+  const answer = await Promise.race([listed.answered, answerOf(box, read)]);
+  listed.close();
+  box.kill();
+  if (owner && !owner.isDestroyed()) owner.focus();
+  return answer;
+}
+
+function answerOf(
+  box: ChildProcess,
+  read: (output: string, code: number | null) => DialogAnswer,
+): Promise<DialogAnswer> {
+  return new Promise((resolve) => {
+    let output = '';
+    box.stdout?.on('data', (data) => {
+      output += String(data);
+    });
+    box.once('close', (code) => resolve(read(output.trimEnd(), code)));
+    box.once('error', (error) => {
+      console.error('A dialog could not be shown:', error);
+      resolve(null);
+    });
+  });
+}
+
+const filePaths = (output: string) => (output ? output.split('\n') : null);
+
+function fileValues(defaultPath = '', filters: readonly FileFilter[] = []): string[] {
+  const path = isAbsolute(defaultPath) ? defaultPath : join(homedir(), defaultPath);
+  return [
+    '--file-selection',
+    '--separator=\n',
+    `--filename=${path}`,
+    ...filters.map(({ name, extensions }) => {
+      const patterns = extensions.map((end) => (end === '*' ? '*' : `*.${end}`));
+      return `--file-filter=${name} | ${patterns.join(' ')}`;
+    }),
+  ];
+}
+
+/** The text of zenity is markup. */
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+export const dialog = {
+  async showOpenDialog(...asked: Asked<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
+    const [owner, { title = 'Open', defaultPath = '', filters, properties = [] }] = split(asked);
+    const values = [
+      `--title=${title}`,
+      ...fileValues(defaultPath, filters),
+      ...(properties.includes('openDirectory') ? ['--directory'] : []),
+      ...(properties.includes('multiSelections') ? ['--multiple'] : []),
+    ];
+    const answer = await show({ kind: 'open', title, path: defaultPath }, owner, values, filePaths);
+    const chosen = Array.isArray(answer) ? (answer as string[]) : [];
+    return { canceled: !chosen.length, filePaths: chosen };
+  },
+
+  async showSaveDialog(...asked: Asked<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
+    const [owner, { title = 'Save', defaultPath = '', filters }] = split(asked);
+    const values = [
+      `--title=${title}`,
+      ...fileValues(defaultPath, filters),
+      '--save',
+      '--confirm-overwrite',
+    ];
+    const answer = await show({ kind: 'save', title, path: defaultPath }, owner, values, filePaths);
+    const [filePath = ''] = Array.isArray(answer) ? (answer as string[]) : [];
+    return { canceled: !filePath, filePath };
+  },
+
+  async showMessageBox(...asked: Asked<MessageBoxOptions>): Promise<MessageBoxReturnValue> {
+    const [owner, options] = split(asked);
+    const { title = '', message, detail = '', checkboxChecked = false } = options;
+    const buttons = options.buttons?.length ? options.buttons : ['OK'];
+    const cancelled = options.cancelId ?? 0;
+    const text = detail ? `${message}\n\n${detail}` : message;
+    const values = [
+      '--question',
+      '--switch',
+      `--title=${title}`,
+      `--text=${escaped(text)}`,
+      // From right to left.
+      ...buttons.toReversed().map((button) => `--extra-button=${button}`),
+    ];
+    const about = { kind: 'message', title, message: text, buttons } as const;
+    const answer = await show(about, owner, values, (output) => buttons.indexOf(output));
+    const response = typeof answer === 'number' && answer >= 0 ? answer : cancelled;
+    return { response, checkboxChecked };
+  },
+
+  /** Holds the program until the person has seen it. A test reads it from the list instead. */
+  showErrorBox(title: string, content: string) {
+    console.error(`${title}: ${content}`);
+    const values = ['--error', `--title=${title}`, `--text=${escaped(`${title}\n\n${content}`)}`];
+    if (process.env.STANDIN_CONTROL)
+      void show({ kind: 'error', title, message: content }, undefined, values, () => null);
+    else spawnSync('zenity', values, { stdio: 'ignore' });
+  },
+};

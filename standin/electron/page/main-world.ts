@@ -1,0 +1,90 @@
+// Runs in the page's own world before its scripts: puts there what the preload script exposes, and makes those
+// functions of the browser that Electron leaves to the program ask it.
+import type { Permission, Setup } from './protocol';
+import { type ShellForPage, shellName } from './shell-for-page';
+import { joinWorlds } from './worlds';
+
+declare const setup: Setup;
+
+joinWorlds(`${setup.events}-preload`, `${setup.events}-page`, (name, value) => {
+  if (name === shellName) askProgram(value as ShellForPage);
+  else
+    Object.defineProperty(window, name, {
+      value: deepFreeze(value),
+      writable: false,
+      configurable: false,
+      enumerable: true,
+    });
+});
+
+function deepFreeze(value: unknown): unknown {
+  if (value === null || typeof value !== 'object') return value;
+  Object.values(value).forEach(deepFreeze);
+  return Object.freeze(value);
+}
+
+function askProgram(shell: ShellForPage) {
+  askBeforeWindows(shell);
+  if (isSecureContext) {
+    askBeforeMedia(shell);
+    askBeforeClipboard(shell);
+  }
+}
+
+function askBeforeWindows({ openWindow }: ShellForPage) {
+  window.open = (url = 'about:blank') => {
+    openWindow(String(new URL(url, location.href)));
+    return null;
+  };
+  addEventListener('click', (event) => {
+    const link = event.target instanceof Element && event.target.closest('a[target=_blank]');
+    if (!(link instanceof HTMLAnchorElement) || link.download || event.defaultPrevented) return;
+    event.preventDefault();
+    openWindow(link.href);
+  });
+}
+
+function askBeforeMedia({ mayUse, chooseDisplay }: ShellForPage) {
+  const devices = MediaDevices.prototype;
+  const { getUserMedia, getDisplayMedia } = devices;
+
+  devices.getUserMedia = async function (constraints = {}) {
+    const types = (['audio', 'video'] as const).filter((type) => constraints[type]);
+    if (types.length && !(await mayUse('media', types))) throw denied();
+    return getUserMedia.call(this, constraints);
+  };
+
+  devices.getDisplayMedia = async function (options = {}) {
+    const choice = await chooseDisplay();
+    if (typeof choice === 'object') throw new DOMException(choice.message, choice.name);
+    const video = typeof options.video === 'object' ? options.video : {};
+    const forWindow = {
+      video: { ...video, displaySurface: 'window' },
+      monitorTypeSurfaces: 'exclude',
+    };
+    return getDisplayMedia.call(this, {
+      ...options,
+      ...(choice === 'window' ? forWindow : { video }),
+    });
+  };
+}
+
+function askBeforeClipboard({ mayUse }: ShellForPage) {
+  const guard = <A extends unknown[], R>(
+    permission: Permission,
+    use: (this: Clipboard, ...values: A) => Promise<R>,
+  ) =>
+    async function (this: Clipboard, ...values: A): Promise<R> {
+      if (!(await mayUse(permission, []))) throw denied();
+      return use.apply(this, values);
+    };
+  const { read, readText, write, writeText } = Clipboard.prototype;
+  Object.assign(Clipboard.prototype, {
+    read: guard('clipboard-read', read),
+    readText: guard('clipboard-read', readText),
+    write: guard('clipboard-sanitized-write', write),
+    writeText: guard('clipboard-sanitized-write', writeText),
+  });
+}
+
+const denied = () => new DOMException('Permission denied', 'NotAllowedError');

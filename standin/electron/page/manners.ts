@@ -1,0 +1,105 @@
+// Where a window of Electron behaves unlike a browser's.
+import { ask } from './messages';
+
+export function behaveLikeAProgram() {
+  leaveOnlyWhenAllowed();
+  showNoBrowserMenu();
+  ignoreStrayFiles();
+  ignoreBrowserShortcuts();
+  moveByTitleBar();
+}
+
+/** Every unload is held, and the program is asked: Chromium waits with a question that the desktop process answers. */
+function leaveOnlyWhenAllowed() {
+  let destination: string | null = null;
+  navigation.addEventListener('navigate', (event) => {
+    destination = event.destination.url;
+    // The page is asked to unload within the same task, or not at all.
+    setTimeout(() => {
+      destination = null;
+    });
+  });
+  addEventListener('beforeunload', (event) => {
+    void ask('leave', destination);
+    event.preventDefault();
+  });
+}
+
+function showNoBrowserMenu() {
+  addEventListener('contextmenu', (event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    void ask('contextMenu', {
+      x: event.clientX,
+      y: event.clientY,
+      selectionText: String(getSelection()),
+      isEditable: isEditable(event.target),
+    });
+  });
+}
+
+/** A browser opens a file that is dropped beside a drop zone, in place of the page. */
+function ignoreStrayFiles() {
+  for (const type of ['dragover', 'drop'] as const)
+    addEventListener(type, (event) => {
+      const { dataTransfer, target } = event;
+      if (event.defaultPrevented || !dataTransfer?.types.includes('Files')) return;
+      if (target instanceof HTMLInputElement && target.type === 'file') return;
+      event.preventDefault();
+      dataTransfer.dropEffect = 'none';
+    });
+}
+
+const browserKeys = new Set(['F1', 'F3', 'F5', 'F6', 'F7', 'F11', 'F12']);
+const browserKeysWithControl = new Set([...'degfhjklopr', 'F5', '0', '+', '-', '=']);
+const browserKeysWithControlOutsideText = new Set('bisu');
+
+function ignoreBrowserShortcuts() {
+  addEventListener('keydown', (event) => {
+    if (event.defaultPrevented) return;
+    const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
+    const taken = event.ctrlKey
+      ? browserKeysWithControl.has(key) ||
+        (browserKeysWithControlOutsideText.has(key) && !isEditable(event.target))
+      : browserKeys.has(key) || (event.altKey && ['ArrowLeft', 'ArrowRight', 'Home'].includes(key));
+    if (taken) event.preventDefault();
+  });
+}
+
+/** `app-region: drag` moves the window, and such a place gets no mouse events of its own. */
+function moveByTitleBar() {
+  for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
+    addEventListener(
+      type,
+      (event) => {
+        if (!event.isTrusted || !isTitleBar(event.target)) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        if (type === 'mousedown' && event.button === 0) followMouse(event);
+      },
+      true,
+    );
+}
+
+function followMouse({ screenX, screenY }: MouseEvent) {
+  void ask('startMove');
+  const follow = (move: MouseEvent) => {
+    if (move.buttons & 1) void ask('moveBy', move.screenX - screenX, move.screenY - screenY);
+    else removeEventListener('mousemove', follow, true);
+  };
+  addEventListener('mousemove', follow, true);
+}
+
+function isTitleBar(target: EventTarget | null): boolean {
+  for (let at = target instanceof Element ? target : null; at; at = at.parentElement) {
+    const region = getComputedStyle(at).getPropertyValue('app-region');
+    if (region === 'drag') return true;
+    if (region === 'no-drag') return false;
+  }
+  return false;
+}
+
+function isEditable(target: EventTarget | null): boolean {
+  if (target instanceof HTMLElement && target.isContentEditable) return true;
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+}

@@ -1,0 +1,37 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app } from './app';
+
+const cipher = 'aes-256-gcm';
+
+/** Lies beside what it protects: enough for a machine that has no real keyring in reach. */
+function key(): Buffer {
+  const file = join(app.getPath('userData'), 'string-encryption.key');
+  if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 });
+  return readFileSync(file);
+}
+
+export const safeStorage = {
+  isEncryptionAvailable: () => true,
+  isAsyncEncryptionAvailable: async () => true,
+
+  encryptString(text: string): Buffer {
+    const start = randomBytes(12);
+    const encryption = createCipheriv(cipher, key(), start);
+    const body = Buffer.concat([encryption.update(text, 'utf8'), encryption.final()]);
+    return Buffer.concat([start, encryption.getAuthTag(), body]);
+  },
+
+  decryptString(encrypted: Buffer): string {
+    const decryption = createDecipheriv(cipher, key(), encrypted.subarray(0, 12));
+    decryption.setAuthTag(encrypted.subarray(12, 28));
+    return decryption.update(encrypted.subarray(28), undefined, 'utf8') + decryption.final('utf8');
+  },
+
+  encryptStringAsync: async (text: string) => safeStorage.encryptString(text),
+  decryptStringAsync: async (encrypted: Buffer) => ({
+    result: safeStorage.decryptString(encrypted),
+    shouldReEncrypt: false,
+  }),
+};

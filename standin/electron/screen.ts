@@ -1,0 +1,66 @@
+import { execFileSync } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type { Display, Point, Rectangle } from 'electron';
+
+function outputOf(command: string, ...values: string[]): string {
+  return execFileSync(command, values, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
+}
+
+type KnownDisplay = Pick<
+  Display,
+  'id' | 'label' | 'bounds' | 'workArea' | 'size' | 'workAreaSize' | 'scaleFactor' | 'rotation'
+>;
+
+/** In the order of the X server, which is also Chromium's. */
+export function displays(): KnownDisplay[] {
+  const lines = outputOf('xrandr', '--listmonitors').matchAll(
+    /^ *(\d+): [+*]*(\S+) (\d+)\/\d+x(\d+)\/\d+\+(-?\d+)\+(-?\d+)/gm,
+  );
+  return Array.from(lines, ([, index, label = '', width, height, x, y]) => {
+    const size = { width: Number(width), height: Number(height) };
+    const bounds = { x: Number(x), y: Number(y), ...size };
+    return {
+      id: Number(index) + 1,
+      label,
+      bounds,
+      workArea: bounds,
+      size,
+      workAreaSize: size,
+      scaleFactor: 1,
+      rotation: 0,
+    };
+  });
+}
+
+function distance({ x, y, width, height }: Rectangle, point: Point): number {
+  const beside = Math.max(x - point.x, 0, point.x - x - width);
+  return Math.hypot(beside, Math.max(y - point.y, 0, point.y - y - height));
+}
+
+const nearest = (point: Point) =>
+  displays().reduce((best, display) =>
+    distance(display.bounds, point) < distance(best.bounds, point) ? display : best,
+  );
+
+function primary(): KnownDisplay {
+  const [first] = displays();
+  if (!first) throw new Error('The X server has no display');
+  return first;
+}
+
+/** Always at scale 1, so the program's points are the screen's. */
+export const screen = Object.assign(new EventEmitter(), {
+  getAllDisplays: displays,
+  getPrimaryDisplay: primary,
+  getDisplayNearestPoint: nearest,
+  getDisplayMatching: ({ x, y, width, height }: Rectangle) =>
+    nearest({ x: x + width / 2, y: y + height / 2 }),
+  getCursorScreenPoint(): Point {
+    const [, x, y] = /x:(\d+) y:(\d+)/.exec(outputOf('xdotool', 'getmouselocation')) ?? [];
+    return { x: Number(x), y: Number(y) };
+  },
+  dipToScreenPoint: (point: Point) => point,
+  screenToDipPoint: (point: Point) => point,
+  dipToScreenRect: (_window: unknown, area: Rectangle) => area,
+  screenToDipRect: (_window: unknown, area: Rectangle) => area,
+});

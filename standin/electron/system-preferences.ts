@@ -1,0 +1,5 @@
+/** Only macOS asks a person for these. */
+export const systemPreferences = {
+  getMediaAccessStatus: (_type: 'microphone' | 'camera' | 'screen') => 'granted' as const,
+  askForMediaAccess: async (_type: 'microphone' | 'camera') => true,
+};

@@ -1,0 +1,177 @@
+import type { Rectangle } from 'electron';
+import { type Client, type Reply, type Shape, type XEvent, createClient } from 'x11';
+import { poll } from './poll';
+
+const propertyChange = 0x400000;
+const structureNotify = 0x20000;
+const toWindowManager = 0x180000;
+
+/** What Chromium does not offer of X11: hints, states, shapes, mapping, geometry and pictures. */
+export class X11 {
+  readonly #atoms = new Map<string, Promise<number>>();
+  readonly #watchers = new Map<number, (event: XEvent, property: string) => void>();
+  readonly #names = new Map<number, string>();
+
+  private constructor(
+    private readonly client: Client,
+    readonly root: number,
+    private readonly shape: Shape,
+  ) {
+    // Requests about a window that has just gone fail; whoever needs an answer gets its error with it.
+    client.on('error', () => {});
+    client.on('event', (event) =>
+      this.#watchers.get(event.wid)?.(event, this.#names.get(event.atom ?? 0) ?? ''),
+    );
+  }
+
+  static async open(): Promise<X11> {
+    if (!process.env.DISPLAY) throw new Error('No X11 display: DISPLAY is not set');
+    const { client, screen } = await ask(createClient);
+    const shape = await ask<Shape>((reply) => client.require('shape', reply));
+    return new X11(client, screen[0].root, shape);
+  }
+
+  atom(name: string): Promise<number> {
+    let atom = this.#atoms.get(name);
+    if (!atom) {
+      atom = ask<number>((reply) => this.client.InternAtom(false, name, reply));
+      this.#atoms.set(name, atom);
+      void atom.then((value) => this.#names.set(value, name));
+    }
+    return atom;
+  }
+
+  /** Tells of changes of a window's place and properties; `properties` are those whose names are to be told. */
+  async watch(
+    window: number,
+    properties: readonly string[],
+    watcher: (event: XEvent, property: string) => void,
+  ) {
+    await Promise.all(properties.map((name) => this.atom(name)));
+    this.#watchers.set(window, watcher);
+    const eventMask = propertyChange | (window === this.root ? 0 : structureNotify);
+    this.client.ChangeWindowAttributes(window, { eventMask });
+  }
+
+  unwatch(window: number) {
+    this.#watchers.delete(window);
+  }
+
+  async setNumbers(window: number, name: string, type: string, values: readonly number[]) {
+    const data = Buffer.alloc(values.length * 4);
+    values.forEach((value, at) => data.writeUInt32LE(value >>> 0, at * 4));
+    this.client.ChangeProperty(0, window, await this.atom(name), await this.atom(type), 32, data);
+  }
+
+  async setText(window: number, name: string, type: string, text: string) {
+    const data = Buffer.from(text);
+    this.client.ChangeProperty(0, window, await this.atom(name), await this.atom(type), 8, data);
+  }
+
+  async #property(window: number, name: string): Promise<Buffer> {
+    const atom = await this.atom(name);
+    const found = await ask<{ data: Buffer } | undefined>((reply) =>
+      this.client.GetProperty(0, window, atom, 0, 0, 4096, reply),
+    ).catch(() => undefined);
+    return found?.data ?? Buffer.alloc(0);
+  }
+
+  async numbers(window: number, name: string): Promise<number[]> {
+    const data = await this.#property(window, name);
+    return Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4));
+  }
+
+  async text(window: number, name: string): Promise<string> {
+    return (await this.#property(window, name)).toString();
+  }
+
+  async title(window: number): Promise<string> {
+    return (await this.text(window, '_NET_WM_NAME')) || this.text(window, 'WM_NAME');
+  }
+
+  /** Asks the window manager for something that concerns a window. */
+  async request(window: number, type: string, values: readonly number[]) {
+    const event = Buffer.alloc(32);
+    event[0] = 33; // ClientMessage
+    event[1] = 32;
+    event.writeUInt32LE(window, 4);
+    event.writeUInt32LE(await this.atom(type), 8);
+    values.forEach((value, at) => event.writeUInt32LE(value >>> 0, 12 + 4 * at));
+    this.client.SendEvent(this.root, 0, toWindowManager, event);
+  }
+
+  /** Changes states of a window that is shown. Those of a hidden one are its property `_NET_WM_STATE`. */
+  async setStates(window: number, on: boolean, ...names: [string, string?]) {
+    const [first, second] = await Promise.all(names.map((name) => (name ? this.atom(name) : 0)));
+    await this.request(window, '_NET_WM_STATE', [on ? 1 : 0, first ?? 0, second ?? 0, 1]);
+  }
+
+  async states(window: number): Promise<Set<string>> {
+    const values = await this.numbers(window, '_NET_WM_STATE');
+    return new Set(values.map((value) => this.#names.get(value) ?? ''));
+  }
+
+  /** The only area that takes the mouse; without one the whole window does. */
+  setInputArea(window: number, area?: readonly [x: number, y: number, w: number, h: number]) {
+    const kind = this.shape.Kind.Input;
+    if (area) this.shape.Rectangles(0, kind, window, 0, 0, [area]);
+    else this.shape.Mask(0, kind, window, 0, 0, 0);
+  }
+
+  map(window: number) {
+    this.client.MapWindow(window);
+  }
+
+  /** Takes a window from the screen and from the window manager. */
+  withdraw(window: number) {
+    this.client.UnmapWindow(window);
+    const event = Buffer.alloc(32);
+    event[0] = 18; // UnmapNotify
+    event.writeUInt32LE(this.root, 4);
+    event.writeUInt32LE(window, 8);
+    this.client.SendEvent(this.root, 0, toWindowManager, event);
+  }
+
+  place(window: number, bounds: Rectangle) {
+    const { x, y, width, height } = bounds;
+    this.client.ConfigureWindow(window, { x, y, width, height });
+  }
+
+  async bounds(window: number): Promise<Rectangle> {
+    const [size, origin] = await Promise.all([
+      ask<{ width: number; height: number }>((reply) => this.client.GetGeometry(window, reply)),
+      ask<{ destX: number; destY: number }>((reply) =>
+        this.client.TranslateCoordinates(window, this.root, 0, 0, reply),
+      ),
+    ]);
+    return { x: origin.destX, y: origin.destY, width: size.width, height: size.height };
+  }
+
+  /** The windows that the window manager knows, from the oldest to the newest. */
+  windows(): Promise<number[]> {
+    return this.numbers(this.root, '_NET_CLIENT_LIST');
+  }
+
+  findByTitle(title: string): Promise<number> {
+    return poll(`the window "${title}"; is a window manager running?`, async () => {
+      for (const window of (await this.windows()).toReversed())
+        if ((await this.text(window, '_NET_WM_NAME')) === title) return window;
+      return undefined;
+    });
+  }
+
+  /** Pixels of a window as blue, green, red and a byte without meaning; the root window is the screen. */
+  async pixels(window: number, { x, y, width, height }: Rectangle): Promise<Buffer> {
+    const allPlanes = 0xffffffff;
+    const image = await ask<{ data: Buffer }>((reply) =>
+      this.client.GetImage(2, window, x, y, width, height, allPlanes, reply),
+    );
+    return image.data;
+  }
+}
+
+function ask<T>(request: (reply: Reply<T>) => void): Promise<T> {
+  return new Promise((resolve, reject) =>
+    request((error, reply) => (error ? reject(error) : resolve(reply))),
+  );
+}
