@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { fieldsOf, withFields } from './fields';
+import { defaultSettingsForLoggedOutUser, settingsInForce } from './in-force';
+import { DEFAULT_LAYOUT_SETTINGS, mergeLayoutSettings } from './layout';
+import type { ExportTemplate } from './template';
+import { createDefaultSettings, readUserDocument, tenantOf, type UserChange } from './user';
+
+const moment = { now: new Date('2026-01-02T03:04:05Z'), locale: 'en-GB' };
+const read = (stored: UserChange) => readUserDocument('u1', stored, moment);
+
+test('the first language follows the system, others read Spanish', () => {
+  const tags = ['en-GB', 'ca', 'GL-es', 'eu-ES', 'es-MX', 'fr-FR', undefined];
+  const languages = tags.map(
+    (locale) => createDefaultSettings({ id: '', email: '', name: '' }, { ...moment, locale }).lang,
+  );
+  expect(languages).toEqual(['en', 'ca', 'gl', 'eu', 'es', 'es', 'es']);
+});
+
+test('a stored document is completed member by member', () => {
+  expect(read({ email: 'ann@firm.example', name: '' }).name).toBe('ann@firm.example');
+  expect(read({}).name).toBe('');
+  expect(read({}).aiAssistantQueryLimit).toBe(1000);
+  expect(read({ ftpSettings: { host: 'h' } }).ftpSettings).toEqual({
+    host: 'h',
+    port: 21,
+    username: '',
+    pass: '',
+    remotePath: '/',
+  });
+  expect(read({ theme: null, layoutSettings: {}, id: 'other' })).toMatchObject({
+    id: 'u1',
+    theme: 'system',
+    layoutSettings: DEFAULT_LAYOUT_SETTINGS,
+  });
+});
+
+test('a stored layout is completed, and image alignment is not carried over', () => {
+  const background = { templateId: 3, color: '#112233', opacity: 40 };
+  const merged = mergeLayoutSettings(
+    {
+      fontFamily: '',
+      header: { left: { type: 'text', value: 'ACME' } },
+      coverPage: { logoMaxWidth: 50, backgroundTemplateConfig: background },
+      contentImageAlignment: 'center',
+    },
+    DEFAULT_LAYOUT_SETTINGS,
+  );
+  expect(merged).toEqual({
+    ...DEFAULT_LAYOUT_SETTINGS,
+    header: {
+      ...DEFAULT_LAYOUT_SETTINGS.header,
+      left: { type: 'text', value: 'ACME', fontSize: 10, color: '#333333' },
+    },
+    coverPage: {
+      ...DEFAULT_LAYOUT_SETTINGS.coverPage,
+      logoMaxWidth: 50,
+      backgroundTemplateConfig: background,
+    },
+  });
+});
+
+test('a change names only the values that it sets', () => {
+  const change = {
+    theme: 'dark',
+    logo: null,
+    phoneNumber: undefined,
+    ftpSettings: { host: 'new', publicUrl: undefined },
+    sharepointSettings: { siteUrl: undefined },
+    allowedKBCategories: ['a', undefined],
+    youtubeSettings: {},
+  };
+  const fields = fieldsOf(change);
+  expect(fields).toEqual([
+    [['theme'], 'dark'],
+    [['logo'], null],
+    [['ftpSettings', 'host'], 'new'],
+    [['allowedKBCategories'], ['a']],
+    [['youtubeSettings'], {}],
+  ]);
+  const before = { ftpSettings: { host: 'old', port: 2121 }, youtubeSettings: { userName: 'Ann' } };
+  expect(withFields(before, fields)).toEqual({
+    theme: 'dark',
+    logo: null,
+    ftpSettings: { host: 'new', port: 2121 },
+    allowedKBCategories: ['a'],
+    youtubeSettings: {},
+  });
+  expect(before.ftpSettings.host).toBe('old');
+});
+
+test('a person belongs to the tenant of who created them', () => {
+  expect(tenantOf({ id: 'u', role: 'user', createdBy: 'boss' })).toBe('boss');
+  expect(tenantOf({ id: 'u', role: 'user' })).toBe('u');
+  expect(tenantOf({ id: 'u', role: 'admin', createdBy: 'boss' })).toBe('u');
+});
+
+test('an active template dresses documents, and the program unless it says no', () => {
+  const template: ExportTemplate = {
+    ...DEFAULT_LAYOUT_SETTINGS,
+    id: 't',
+    name: 'Blue',
+    logo: null,
+    primaryColor: '#ff0000',
+    createdAt: '',
+    modifiedAt: '',
+  };
+  const user = read({ primaryColor: '#00aa00', logo: 'data:own', activeTemplateId: 't' });
+  const look = (...lists: [ExportTemplate[], ExportTemplate[]]) => {
+    const { primaryColor, documentPrimaryColor, logo } = settingsInForce(user, ...lists);
+    return [primaryColor, documentPrimaryColor, logo];
+  };
+  expect(look([], [])).toEqual(['#00aa00', '#00aa00', 'data:own']);
+  expect(look([], [template])).toEqual(['#ff0000', '#ff0000', null]);
+  const quiet = { ...template, applyPrimaryColorToApp: false };
+  expect(look([quiet], [template])).toEqual(['#1a73e8', '#ff0000', null]);
+  expect(settingsInForce(defaultSettingsForLoggedOutUser, [], [])).toMatchObject({
+    name: 'Guest',
+    role: 'user',
+    lang: 'es',
+    layoutSettings: { coverPage: { logoMaxWidth: 60 } },
+  });
+});

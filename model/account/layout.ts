@@ -1,0 +1,87 @@
+import { complete, type Change } from './fields';
+
+/** How exported documents look. */
+export interface LayoutSettings {
+  readonly fontFamily: string;
+  readonly header: LayoutSlots;
+  readonly footer: LayoutSlots;
+  readonly coverPage: CoverPage;
+  /** Where step images stand on content pages; absent means left. */
+  readonly contentImageAlignment?: 'left' | 'center';
+}
+
+interface LayoutSlots {
+  readonly left: LayoutContentSlot;
+  readonly right: LayoutContentSlot;
+}
+
+export interface LayoutContentSlot {
+  readonly type: 'logo' | 'guideTitle' | 'currentDate' | 'pageNumber' | 'text' | 'empty';
+  /** What a "text" slot shows. */
+  readonly value?: string;
+  /** Points. */
+  readonly fontSize: number;
+  readonly color: string;
+}
+
+type Alignment = 'left' | 'center' | 'right';
+
+/** The cover, and the background of the content pages. */
+export interface CoverPage {
+  readonly titleAlignment: Alignment;
+  readonly descriptionAlignment: Alignment;
+  /** Absent means center. */
+  readonly logoAlignment?: Alignment;
+  /** Percent of the page's content width. */
+  readonly logoMaxWidth: number;
+  readonly hideLogo?: boolean;
+  /** A data URL. It wins over a generated background. */
+  readonly backgroundImage: string | null;
+  readonly backgroundTemplateConfig?: BackgroundTemplateConfig | null;
+  readonly contentBackgroundImage: string | null;
+  readonly contentBackgroundTemplateConfig?: BackgroundTemplateConfig | null;
+}
+
+/** A generated background. */
+export interface BackgroundTemplateConfig {
+  readonly templateId: number;
+  readonly color: string;
+  /** Percent, over white. */
+  readonly opacity: number;
+}
+
+export const defaultLayoutContentStyle = { fontSize: 10, color: '#333333' } as const;
+
+export const DEFAULT_LAYOUT_SETTINGS: LayoutSettings = {
+  fontFamily: 'Arial',
+  header: {
+    left: { type: 'logo', ...defaultLayoutContentStyle },
+    right: { type: 'guideTitle', ...defaultLayoutContentStyle },
+  },
+  footer: {
+    left: { type: 'currentDate', ...defaultLayoutContentStyle },
+    right: { type: 'pageNumber', ...defaultLayoutContentStyle },
+  },
+  coverPage: {
+    titleAlignment: 'center',
+    descriptionAlignment: 'center',
+    logoMaxWidth: 35,
+    hideLogo: false,
+    logoAlignment: 'center',
+    backgroundImage: null,
+    contentBackgroundImage: null,
+  },
+};
+
+/**
+ * Completes the layout of a user document. Image alignment belongs to templates, which are used as they are
+ * stored; it is not carried over here.
+ */
+export function mergeLayoutSettings(
+  saved: Change<LayoutSettings> | null | undefined,
+  defaults: LayoutSettings,
+): LayoutSettings {
+  if (!saved) return defaults;
+  const { fontFamily, header, footer, coverPage } = complete(defaults, saved);
+  return { fontFamily: fontFamily || defaults.fontFamily, header, footer, coverPage };
+}
