@@ -1,0 +1,102 @@
+import {
+  EmailAuthProvider,
+  reauthenticateWithCredential,
+  sendPasswordResetEmail,
+  signInWithEmailAndPassword,
+  signOut,
+  updatePassword,
+  verifyBeforeUpdateEmail,
+  type User,
+} from 'firebase/auth';
+import { reportSignIn } from './analytics';
+import { getFirebaseAuth } from './client';
+import { AccountError } from './refusal';
+import { finishAccounts, finishRegistration, type SignIn } from './registration';
+import {
+  holdingReports,
+  signedInUser,
+  subscribeToReports,
+  type SignedInUser,
+} from './sign-in-reports';
+import { getSettings } from './user-documents';
+
+let finished: Promise<void> | undefined;
+
+/**
+ * Reports who is signed in, now and at every change; null is nobody. A sign-in is reported when its account
+ * has been checked and has a document. The answer ends the subscription.
+ */
+export function onAuthChange(callback: (user: SignedInUser | null) => void): () => void {
+  finished ??= holdingReports(finishAccounts);
+  return subscribeToReports(callback);
+}
+
+export function loginUser(email: string, password: string): Promise<SignIn> {
+  return holdingReports(async () => {
+    const auth = getFirebaseAuth();
+    const { user } = await signInWithEmailAndPassword(auth, email, password);
+    try {
+      const settings = (await getSettings(user.uid)) ?? (await finishRegistration(user));
+      if (!settings) throw new Error('User settings not found.');
+      if (settings.isDisabled)
+        throw new AccountError(
+          'auth/disabled-account',
+          'This account has been disabled by an administrator.',
+        );
+      reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
+      return { user: signedInUser(user), settings };
+    } catch (error) {
+      console.error('The account was refused or its settings could not be read. Signing out.');
+      await signOut(auth);
+      throw error;
+    }
+  });
+}
+
+export function logoutUser(): Promise<void> {
+  return signOut(getFirebaseAuth());
+}
+
+/**
+ * A fresh ID token for a service that asks who is calling; undefined when nobody is signed in or none could be
+ * had.
+ */
+export async function getCurrentUserToken(): Promise<string | undefined> {
+  try {
+    return await getFirebaseAuth().currentUser?.getIdToken(true);
+  } catch (error) {
+    console.error('Error getting user auth token:', error);
+    if (error instanceof Error && error.message.includes('auth/requests-to-this-api'))
+      throw new Error(tokensBlocked, { cause: error });
+    return undefined;
+  }
+}
+
+const tokensBlocked =
+  'Error de permisos de clave de API: Las peticiones para refrescar el token de autenticación están ' +
+  'bloqueadas. Por favor, revisa la configuración de restricciones de tu clave de API en la Google Cloud ' +
+  "Console y asegúrate de que 'Token Service API' (securetoken.googleapis.com) está permitida.";
+
+/** Mails a link to choose a new password: to oneself, or to a user of one's tenant. */
+export function sendPasswordReset(email: string): Promise<void> {
+  return sendPasswordResetEmail(getFirebaseAuth(), email);
+}
+
+/** Mails a link to the new address. The account changes when it is followed; the user document never does. */
+export async function updateUserEmail(currentPassword: string, newEmail: string): Promise<void> {
+  await verifyBeforeUpdateEmail(await authenticatedUser(currentPassword), newEmail);
+}
+
+export async function updateUserPassword(
+  currentPassword: string,
+  newPassword: string,
+): Promise<void> {
+  await updatePassword(await authenticatedUser(currentPassword), newPassword);
+}
+
+async function authenticatedUser(password: string): Promise<User> {
+  const user = getFirebaseAuth().currentUser;
+  if (!user?.email) throw new Error('No user is currently signed in.');
+  await reauthenticateWithCredential(user, EmailAuthProvider.credential(user.email, password));
+  return user;
+}

@@ -1,0 +1,169 @@
+import { deleteApp } from 'firebase/app';
+import {
+  createUserWithEmailAndPassword,
+  deleteUser,
+  inMemoryPersistence,
+  signOut,
+  type Auth,
+  type User,
+} from 'firebase/auth';
+import { timeId } from '#model/guide/time-id';
+import {
+  createDefaultSettings,
+  DEFAULT_PRIMARY_COLOR,
+  readUserDocument,
+  type UserChange,
+  type UserDocument,
+} from '#model/account/user';
+import { reportSignIn } from './analytics';
+import { getFirebaseAuth, openApp } from './client';
+import { codeOf } from './refusal';
+import { holdingReports, signedInUser, type SignedInUser } from './sign-in-reports';
+import { getGlobalDefaultTemplate } from './templates';
+import {
+  forgetUnfinished,
+  keepUnfinished,
+  unfinishedAccount,
+  unfinishedAccounts,
+} from './unfinished-accounts';
+import { createUserDocument, getSettings, thisMoment } from './user-documents';
+
+export interface SignIn {
+  readonly user: SignedInUser;
+  readonly settings: UserDocument;
+}
+
+interface Person {
+  readonly name: string;
+  readonly email: string;
+  readonly password: string;
+}
+
+/** Opens an account with a tenant of its own and signs it in. */
+export function registerUser({
+  password,
+  ...profile
+}: Person & { readonly phoneNumber?: string; readonly company?: string }): Promise<SignIn> {
+  return holdingReports(async () => {
+    const document = createDefaultSettings({ id: '', ...profile }, thisMoment());
+    const user = await createAccount(getFirebaseAuth(), password, document);
+    reportSignIn(user.uid, 'sign_up', { method: 'email_password' });
+    return { user: signedInUser(user), settings: { ...document, id: user.uid } };
+  });
+}
+
+/** Opens an account in an administrator's tenant. The administrator stays signed in. */
+export async function adminCreateUserAndAuth(
+  adminId: string,
+  { name, email, password }: Person,
+  rights: Pick<
+    UserChange,
+    'canManageKB' | 'canPublishToKB' | 'canCreateKBCategories' | 'allowedKBCategories'
+  > = {},
+): Promise<UserDocument> {
+  const [admin, template] = await Promise.all([
+    getSettings(adminId),
+    getGlobalDefaultTemplate(adminId),
+  ]);
+  const document: UserChange = {
+    email,
+    name,
+    role: 'user',
+    createdBy: adminId,
+    isDisabled: false,
+    isApproved: true,
+    lang: admin?.lang ?? 'es',
+    theme: admin?.theme ?? 'system',
+    primaryColor: admin?.primaryColor ?? DEFAULT_PRIMARY_COLOR,
+    logo: null,
+    libraryViewMode: 'list',
+    activeTemplateId: template?.id ?? null,
+    hasSeenTutorial: false,
+    canManageKB: rights.canManageKB ?? false,
+    canPublishToKB: rights.canPublishToKB ?? true,
+    canCreateKBCategories: rights.canCreateKBCategories ?? true,
+    allowedKBCategories: rights.allowedKBCategories ?? [],
+  };
+  const { uid } = await withSecondInstance((auth) => createAccount(auth, password, document));
+  return readUserDocument(uid, document, thisMoment());
+}
+
+/** An app instance for somebody else's account: it keeps nothing and leaves the signed-in person alone. */
+async function withSecondInstance<Result>(work: (auth: Auth) => Promise<Result>): Promise<Result> {
+  const { app, auth } = openApp({
+    name: timeId('auth-worker-'),
+    persistence: inMemoryPersistence,
+  });
+  try {
+    return await work(auth);
+  } finally {
+    await signOut(auth);
+    await deleteApp(app);
+  }
+}
+
+/**
+ * Makes an account and its document, or neither. What is known of the person stays on this machine until both
+ * are there, so that the next start or sign-in can finish what was cut off.
+ */
+async function createAccount(auth: Auth, password: string, document: UserChange): Promise<User> {
+  const email = document.email ?? '';
+  const earlier = await unfinishedAccount(email);
+  await keepUnfinished({ email, document });
+  const { user } = await createUserWithEmailAndPassword(auth, email, password).catch(
+    async (error) => {
+      if (earlier) await keepUnfinished(earlier);
+      // Without an answer the account may have been made all the same.
+      else if (codeOf(error) !== 'auth/network-request-failed') await forgetUnfinished(email);
+      throw error;
+    },
+  );
+  const complete = { ...document, id: user.uid };
+  try {
+    await keepUnfinished({ email, document: complete });
+    await createUserDocument(complete);
+  } catch (error) {
+    await removeAccount(auth, user, email);
+    throw error;
+  }
+  await forgetUnfinished(email);
+  return user;
+}
+
+async function removeAccount(auth: Auth, user: User, email: string): Promise<void> {
+  try {
+    await deleteUser(user);
+    await forgetUnfinished(email);
+  } catch (error) {
+    console.error('An account without a document is left; its next sign-in finishes it.', error);
+    await signOut(auth);
+  }
+}
+
+/** Finishes what the last run left: the own registration, and accounts that this administrator was creating. */
+export async function finishAccounts(): Promise<void> {
+  try {
+    const auth = getFirebaseAuth();
+    await auth.authStateReady();
+    const user = auth.currentUser;
+    if (!user) return;
+    await finishRegistration(user);
+    for (const { email, document } of await unfinishedAccounts()) {
+      if (!document.id || document.createdBy !== user.uid) continue;
+      await createUserDocument({ ...document, id: document.id });
+      await forgetUnfinished(email);
+    }
+  } catch (error) {
+    console.error('An unfinished registration could not be finished:', error);
+  }
+}
+
+/** Stores the document that this person's registration did not get to, and answers with it. */
+export async function finishRegistration(user: User): Promise<UserDocument | undefined> {
+  const email = user.email ?? '';
+  const unfinished = await unfinishedAccount(email);
+  if (!unfinished || unfinished.document.createdBy) return undefined;
+  await createUserDocument({ ...unfinished.document, id: user.uid });
+  await forgetUnfinished(email);
+  return getSettings(user.uid);
+}

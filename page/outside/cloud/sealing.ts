@@ -1,0 +1,73 @@
+import { secretMembers } from '#model/account/integrations';
+import { pageConfiguration } from '../configuration';
+
+const prefix = 'sealed:1:';
+const nonceLength = 12;
+
+/**
+ * Encrypts a secret (AES-256-GCM) so that every program of the same cloud project can open it. What is empty
+ * or sealed already stays as it is.
+ */
+export async function sealSecret(text: string): Promise<string> {
+  if (text === '' || isSealed(text)) return text;
+  const nonce = crypto.getRandomValues(new Uint8Array(nonceLength));
+  const sealed = await crypto.subtle.encrypt(
+    { name: 'AES-GCM', iv: nonce },
+    await sealingKey(),
+    new TextEncoder().encode(text),
+  );
+  return prefix + toBase64(new Uint8Array([...nonce, ...new Uint8Array(sealed)]));
+}
+
+/** Reads a secret, for the code that sends it. Text that was stored before secrets were sealed is itself. */
+export async function openSecret(text: string): Promise<string> {
+  if (!isSealed(text)) return text;
+  const bytes = fromBase64(text.slice(prefix.length));
+  const opened = await crypto.subtle
+    .decrypt(
+      { name: 'AES-GCM', iv: bytes.subarray(0, nonceLength) },
+      await sealingKey(),
+      bytes.subarray(nonceLength),
+    )
+    .catch((cause) => {
+      throw new Error('A stored password was sealed with another key. Please enter it again.', {
+        cause,
+      });
+    });
+  return new TextDecoder().decode(opened);
+}
+
+/** Whether a member of a user document holds a secret that anybody could read. */
+export function isClearSecret(path: readonly string[], value: unknown): value is string {
+  return (
+    secretMembers.has(path.join('.')) &&
+    typeof value === 'string' &&
+    value !== '' &&
+    !isSealed(value)
+  );
+}
+
+function isSealed(text: string): boolean {
+  return text.startsWith(prefix);
+}
+
+let key: Promise<CryptoKey> | undefined;
+
+function sealingKey(): Promise<CryptoKey> {
+  key ??= importKey();
+  return key;
+}
+
+async function importKey(): Promise<CryptoKey> {
+  const { sealingKey: text } = pageConfiguration();
+  if (!text) throw new Error('The cloud project has no key to seal passwords with.');
+  return crypto.subtle.importKey('raw', fromBase64(text), 'AES-GCM', false, ['encrypt', 'decrypt']);
+}
+
+function toBase64(bytes: Uint8Array): string {
+  return btoa(String.fromCharCode(...bytes));
+}
+
+function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0));
+}

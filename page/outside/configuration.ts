@@ -1,0 +1,13 @@
+import type { PageConfiguration } from '#bridge/configuration';
+
+declare global {
+  /** Set by `/configuration.js`, which the page loads before its own script. */
+  // oxlint-disable-next-line no-var
+  var veldoConfiguration: PageConfiguration | undefined;
+}
+
+export function pageConfiguration(): PageConfiguration {
+  if (!globalThis.veldoConfiguration)
+    throw new Error('The page was given no configuration of the cloud.');
+  return globalThis.veldoConfiguration;
+}
