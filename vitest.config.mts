@@ -30,9 +30,10 @@ export default defineConfig({
       },
       {
         resolve: { alias },
-        plugins: [react(), tailwindcss()],
+        plugins: [react(), tailwindcss(), rulesAsText],
         test: {
           name: 'page',
+          globalSetup: 'cloud/server/testing/for-pages.ts',
           include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
           exclude: ignored,
           browser: {

@@ -11,6 +11,7 @@ import {
   initializeFirestore,
   persistentLocalCache,
   persistentMultipleTabManager,
+  setLogLevel,
   type Firestore,
 } from 'firebase/firestore';
 import { pageConfiguration } from '../configuration';
@@ -49,6 +50,8 @@ function startedClient(): Client {
 
 function startClient(): Client {
   const { app, auth } = openApp({ persistence: indexedDBLocalPersistence });
+  // Its warnings quote whole requests, and with them what a person has stored.
+  setLogLevel('error');
   // The recording window shares the cache, and the program starts from it without a network.
   const localCache = persistentLocalCache({ tabManager: persistentMultipleTabManager() });
   const database = initializeFirestore(app, { localCache }, 'veldo');

@@ -1,0 +1,22 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { TestProject } from 'vitest/node';
+import { startCloud, type CloudConfiguration } from '../start';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    cloud: CloudConfiguration;
+  }
+}
+
+/** Starts a cloud for the tests that run in a page. */
+export default async function setup(project: TestProject): Promise<() => Promise<void>> {
+  const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+  const cloud = await startCloud({ folder, log: () => undefined });
+  project.provide('cloud', cloud.configuration);
+  return async () => {
+    await cloud.close();
+    rmSync(folder, { recursive: true, force: true });
+  };
+}
