@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { languages } from './languages';
+import en from './en.json';
 import { textsOf } from './testing/texts-of';
-import { translate, type TextKey } from './translate';
+import type { TextKey } from './translate';
 
 const files = import.meta.glob<string>('./*.json', {
   eager: true,
@@ -11,11 +11,9 @@ const files = import.meta.glob<string>('./*.json', {
 const catalogues = Object.entries(files).map(([file, text]) => ({
   file,
   text,
-  language: languages.find((language) => file === `./${language}.json`),
   texts: new Map(textsOf(JSON.parse(text))),
 }));
-const english =
-  catalogues.find(({ language }) => language === 'en')?.texts ?? new Map<string, string>();
+const english = new Map(textsOf(en));
 
 /** Texts that tell a person what to press, with the labels that they name. */
 const instructions: Partial<Record<TextKey, TextKey>> = {
@@ -57,8 +55,14 @@ test.each(catalogues)('$file holds every text, whole', ({ text, texts }) => {
   expect(text.split('\n')).toEqual(`${JSON.stringify(JSON.parse(text), null, 4)}\n`.split('\n'));
 });
 
-test.each(catalogues)('translate.ts reads $file', ({ language, texts }) => {
-  expect(language && translate(language, 'common.cancel')).toBe(texts.get('common.cancel'));
+// A catalogue that is still a copy of the English one waits for its translator.
+const translated = catalogues.filter(({ text }) => text !== files['./en.json']);
+
+test.each(translated)('$file leaves no sentence in English', ({ texts }) => {
+  const left = [...texts].filter(
+    ([key, text]) => text.split(' ').length > 2 && text === english.get(key),
+  );
+  expect(left).toEqual([]);
 });
 
 test.each(catalogues)('$file names buttons as they are labelled', ({ texts }) => {

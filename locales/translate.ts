@@ -1,12 +1,14 @@
 import type { Language } from './languages';
+import ca from './ca.json';
 import en from './en.json';
 import es from './es.json';
+import eu from './eu.json';
+import gl from './gl.json';
 
 /** English says which texts there are: a catalogue that lacks one does not compile. */
 type Catalogue = typeof en;
 
-/** A language whose catalogue is still to be written reads English. */
-const catalogues: Readonly<Record<Language, Catalogue>> = { en, es, ca: en, gl: en, eu: en };
+const catalogues: Readonly<Record<Language, Catalogue>> = { ca, en, es, eu, gl };
 
 /** The dotted paths in `Node` that lead to a `Leaf`. */
 type PathTo<Leaf, Node> = {

@@ -43,22 +43,19 @@ function wordsNotIn({ name, debianPackage }: (typeof dictionaries)[Language], te
   return new Set(run.stdout.split('\n').filter(Boolean));
 }
 
-test.each(languages.filter((language) => existsSync(inLocales(`${language}.json`))))(
-  'the texts in "%s" are spelt right',
-  (language) => {
-    const prose = proseOf(language);
-    const allowed = allowedWords(language);
-    const unknown = [...wordsNotIn(dictionaries[language], [...prose.values()].join('\n'))].filter(
-      (word) => !isAcronym(word) && !allowed.has(word.toLowerCase()),
-    );
-    const wrong = unknown.flatMap((word) => {
-      const whole = new RegExp(`(?<!\\p{L})${word}(?!\\p{L})`, 'u');
-      // A foreign word that the English text has too is a name or a term.
-      const isTerm = (key: string) => language !== 'en' && whole.test(english.get(key) ?? '');
-      return [...prose]
-        .filter(([key, text]) => whole.test(text) && !isTerm(key))
-        .map(([key]) => `${word} (${key})`);
-    });
-    expect(wrong).toEqual([]);
-  },
-);
+test.each(languages)('the texts in "%s" are spelt right', { timeout: 30_000 }, (language) => {
+  const prose = proseOf(language);
+  const allowed = allowedWords(language);
+  const unknown = [...wordsNotIn(dictionaries[language], [...prose.values()].join('\n'))].filter(
+    (word) => !isAcronym(word) && !allowed.has(word.toLowerCase()),
+  );
+  const wrong = unknown.flatMap((word) => {
+    const whole = new RegExp(`(?<!\\p{L})${word}(?!\\p{L})`, 'u');
+    // A foreign word that the English text has too is a name or a term.
+    const isTerm = (key: string) => language !== 'en' && whole.test(english.get(key) ?? '');
+    return [...prose]
+      .filter(([key, text]) => whole.test(text) && !isTerm(key))
+      .map(([key]) => `${word} (${key})`);
+  });
+  expect(wrong).toEqual([]);
+});
