@@ -136,7 +136,8 @@ export interface DesktopApi {
   getRecorderConfig(): Promise<RecorderConfig | null>;
   startTrackingWindow(target: ScreenSource): void;
   stopTrackingWindow(): void;
-  onGlobalClick: On<[click: GlobalClick]>;
+  /** `cleanSince`: from when on, by the system's clock, the screen shows nothing of the program. */
+  onGlobalClick: On<[click: GlobalClick, cleanSince: number]>;
   onPrepareCapture: On<[]>;
   onShiftStateChanged: On<[held: boolean]>;
   restoreRecordingWindow(): void;
@@ -227,7 +228,7 @@ export const channels: {
   maximizeWindow: request('maximize-window'),
   closeWindow: oneWay('close-window'),
   onWindowMaximizedStateChanged: event('window-maximized-state-changed'),
-  onWindowCloseRequest: event('on-window-close-request'),
+  onWindowCloseRequest: event('on-window-close-request', 'main', 'recorder'),
   forceWindowClose: oneWay('force-window-close'),
   getVersion: request('get-version', 'main', 'recorder'),
   openExternal: oneWay('open-external-url', 'main', 'recorder'),

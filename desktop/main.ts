@@ -2,6 +2,8 @@ import { join } from 'node:path';
 import { app, dialog } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import { startCloud } from '#cloud/server/start';
+import { answerRecording } from './capture/recording';
+import { answerSources } from './capture/sources';
 import { answerAssets } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -54,6 +56,8 @@ const startUp: readonly Step[] = [
   { name: 'downloads', run: followDownloads },
   { name: 'clipboard', run: answerClipboard },
   { name: 'spelling', run: answerSpelling },
+  { name: 'capture sources', run: answerSources },
+  { name: 'recording', run: answerRecording },
   {
     name: 'version and links',
     run() {

@@ -17,6 +17,7 @@ export const desktop = {
 /** One script for each kind of window, sandboxed: `out/desktop/NAME.js`. */
 export const preload = {
   'preload-main': from('desktop/preload/main.ts'),
+  'preload-recorder': from('desktop/preload/recorder.ts'),
 };
 
 /** What takes the place of Electron where its binary cannot be had: `out/standin/NAME.js`. */

@@ -106,7 +106,7 @@ export interface RecordingResult {
 export interface RecordingMessage {
   readonly result: Omit<RecordingResult, 'file' | 'clickFrames'> & {
     readonly file: SentFile | undefined;
-    readonly clickFrames: readonly ClickFrame<Uint8Array>[];
+    readonly clickFrames: readonly ClickFrame<Uint8Array<ArrayBuffer>>[];
   };
   readonly language: string;
   readonly noAiDescriptions: boolean;
@@ -116,7 +116,7 @@ export interface RecordingMessage {
 }
 
 export interface SentFile {
-  readonly buffer: Uint8Array;
+  readonly buffer: Uint8Array<ArrayBuffer>;
   readonly name: string;
   readonly type: string;
 }

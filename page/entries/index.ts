@@ -2,9 +2,10 @@ import '#page/ui/theme.css';
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
 const views: Readonly<
-  Record<string, () => Promise<{ readonly show: (root: HTMLElement) => void }>>
+  Record<string, () => Promise<{ readonly show: (root: HTMLElement) => unknown }>>
 > = {
   main: () => import('#page/main/show'),
+  recorder: () => import('#page/recorder/show'),
 };
 
 const root = document.getElementById('root');

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { desktop } from '#page/outside/desktop';
+import { RecordPanel } from '#page/recorder/RecordPanel';
 import { CloseQuestion } from './CloseQuestion';
 import { TitleBar } from './TitleBar';
 
@@ -15,6 +16,7 @@ export function App() {
         <div className="grid gap-2 p-8">
           <h1 className="text-2xl font-semibold">VELDO</h1>
           {version && <p className="text-muted">Version {version}</p>}
+          <RecordPanel />
           {openedFile && <p className="wrap-anywhere">{openedFile}</p>}
         </div>
       </main>

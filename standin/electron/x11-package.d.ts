@@ -31,6 +31,7 @@ declare module 'x11' {
   interface Client {
     on(event: 'event', listener: (event: XEvent) => void): void;
     on(event: 'error', listener: (error: Error) => void): void;
+    on(event: 'end', listener: () => void): void;
     require(extension: 'shape', reply: Reply<Shape>): void;
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
     ChangeProperty(

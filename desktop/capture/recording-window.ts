@@ -1,0 +1,51 @@
+import { type BrowserWindow, type Rectangle, screen } from 'electron';
+import { pagesOrigin } from '../shell/page-scheme';
+import { createPageWindow } from '../windows/page-window';
+
+const width = 300;
+const margin = 20;
+
+/** The small window in the corner of a display that a person sees while recording. */
+export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): BrowserWindow {
+  const address = `${pagesOrigin}index.html?view=recorder`;
+  const height = tutorial ? 350 : 260;
+  const place = { ...corner(workArea, height), width, height };
+  const window = createPageWindow('recorder', address, {
+    ...place,
+    minWidth: width,
+    maxWidth: width,
+    minHeight: height,
+    maxHeight: height,
+    frame: false,
+    resizable: false,
+    alwaysOnTop: true,
+    show: false,
+    title: 'VELDO',
+    webPreferences: { zoomFactor: 0.9 },
+  });
+  // macOS heeds negative coordinates only here, not when the window is made.
+  window.setBounds(place);
+  window.on('restore', () => {
+    const area = screen.getDisplayMatching(window.getBounds()).workArea;
+    const { x, y } = corner(area, 340);
+    window.setPosition(x, y);
+    stayOnTop(window);
+  });
+  window.on('blur', () => {
+    if (!window.isMinimized()) stayOnTop(window);
+  });
+  stayOnTop(window);
+  window.show();
+  void window.loadURL(address);
+  return window;
+}
+
+/** Above full-screen windows too. */
+function stayOnTop(window: BrowserWindow): void {
+  window.setAlwaysOnTop(true, 'screen-saver');
+}
+
+const corner = (area: Rectangle, height: number) => ({
+  x: area.x + area.width - width - margin,
+  y: area.y + area.height - height - margin,
+});

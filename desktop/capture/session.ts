@@ -1,0 +1,215 @@
+import type { BrowserWindow } from 'electron';
+import type { Display, ScreenPoint } from '#model/capture/displays';
+import {
+  onDisplay,
+  screenMessage,
+  windowMessage,
+  type Press,
+  type Verdict,
+} from '#model/capture/message';
+import { refuseClick, refuseEnter, silent, type CaptureState } from '#model/capture/press';
+import { kindOf, windowIdOf, type RecorderConfig, type ScreenSource } from '#model/capture/records';
+import { timingOf } from '#model/capture/timing';
+import { send } from '../shell/bridge';
+import { log, messageOf } from '../shell/log';
+import { conceal, reveal } from '../windows/conceal';
+import { activeWindow } from './active-window';
+import { cursor, fromHook, inBothUnits, readDisplays } from './displays';
+import { startHook } from './input-hook';
+import { ownWindows } from './own-windows';
+import { endRipples, showRipple } from './ripple';
+import { displayOfSource } from './sources';
+
+/** From a window's leaving to a stream without it: the windows below are drawn anew first. Milliseconds. */
+const redraw = 15;
+
+/** A page that has not answered by then will not: its window comes back. Milliseconds. */
+const longestCapture = 3000;
+
+const { platform } = process;
+
+/**
+ * One recording, from the opening of its window to its end, however it ends. The input hook, what is
+ * recorded and every flag belong to it, so that nothing of one recording reaches the next.
+ */
+export class RecordingSession {
+  paused = false;
+  /** The page may hold pictures: the window must not close by accident. */
+  hasPictures = false;
+  #shiftHeld = false;
+  #recorded: { readonly source: ScreenSource; readonly display: Display } | undefined;
+  #lastAccepted = 0;
+  /** Presses for which the window is concealed. */
+  #underWay = 0;
+  #cleanSince = 0;
+  #overdue: NodeJS.Timeout | undefined;
+  #ripplePlace: ScreenPoint | undefined;
+  #ended = false;
+  readonly #hook: Promise<() => void>;
+
+  constructor(
+    readonly config: RecorderConfig,
+    readonly window: BrowserWindow,
+  ) {
+    this.#hook = startHook({
+      press: (at) => void this.#press({ kind: 'click', ...fromHook(at) }),
+      enter: () => {
+        if (config.captureWithEnter) void this.#press({ kind: 'enter', ...cursor() });
+      },
+      shift: (held) => {
+        this.#shiftHeld = held;
+        send('onShiftStateChanged', window, held);
+      },
+    });
+  }
+
+  /** The page says what it records. Until its display has been found again no press counts. */
+  async track(source: ScreenSource): Promise<void> {
+    this.#recorded = undefined;
+    const display = inBothUnits(await displayOfSource(source));
+    if (this.#ended) return;
+    this.#recorded = { source, display };
+    log(`Recording ${source.id} on display ${display.id}.`);
+  }
+
+  stopTracking(): void {
+    this.#recorded = undefined;
+    this.paused = false;
+    this.#shiftHeld = false;
+  }
+
+  /** The page has taken its picture, or given it up. */
+  captureComplete(): void {
+    this.#release();
+    const place = this.#ripplePlace;
+    this.#ripplePlace = undefined;
+    if (place && !this.#underWay && !this.#ended) void showRipple(place.logical);
+  }
+
+  async end(): Promise<void> {
+    if (this.#ended) return;
+    this.#ended = true;
+    this.stopTracking();
+    clearTimeout(this.#overdue);
+    endRipples();
+    if (!this.window.isDestroyed()) this.window.destroy();
+    (await this.#hook)();
+  }
+
+  #state(): CaptureState {
+    const windows = ownWindows();
+    return {
+      ownWindows: windows.map((window) => window.getBounds()),
+      ownFocus: windows.some((window) => window.isFocused()),
+      shiftHeld: this.#shiftHeld,
+      paused: this.paused,
+      tracking: this.#recorded !== undefined,
+      editorOpen: false,
+      lastAccepted: this.#lastAccepted,
+    };
+  }
+
+  async #press(press: Press): Promise<void> {
+    const arrived = Date.now();
+    const state = this.#state();
+    const refusal =
+      press.kind === 'click'
+        ? refuseClick(press.logical, arrived, state)
+        : refuseEnter(arrived, state);
+    if (refusal) {
+      if (!silent.has(refusal)) log(`A press was ignored: ${refusal}.`);
+      return;
+    }
+    const before = this.#lastAccepted;
+    // From here on, so that the second press of a double click does not slip in while this one is judged.
+    this.#lastAccepted = arrived;
+    const refused = await this.#capture(press);
+    if (refused === undefined) return;
+    log(`A press was ignored: ${refused}.`);
+    if (press.kind === 'click' && this.#lastAccepted === arrived) this.#lastAccepted = before;
+  }
+
+  /** Has the page take a picture for a press. Answers why it does not. */
+  async #capture(press: Press): Promise<string | undefined> {
+    const recorded = this.#recorded;
+    if (!recorded) return 'nothing is recorded';
+    const { source, display } = recorded;
+    const kind = kindOf(source);
+    if (kind === 'screen' && !onDisplay(press, display, readDisplays()))
+      return 'it was on another display';
+
+    const timing = timingOf(platform, press.kind);
+    let concealed = false;
+    const hide = () => {
+      if (!concealed) this.#hold();
+      concealed = true;
+    };
+    try {
+      if (timing.concealFirst) hide();
+      if (timing.prepare !== undefined)
+        setTimeout(() => send('onPrepareCapture', this.window), timing.prepare);
+      await after(timing.settle);
+      const verdict = await this.#judge(press, recorded, timing.retries);
+      if ('refused' in verdict) {
+        if (concealed) this.#release();
+        return verdict.refused;
+      }
+      hide();
+      await after(timing.send);
+      if (this.#ended) return undefined;
+      this.hasPictures = true;
+      if (press.kind === 'click') this.#ripplePlace = press;
+      send('onGlobalClick', this.window, verdict.message, this.#cleanSince);
+      return undefined;
+    } catch (error) {
+      if (concealed) this.#release();
+      return messageOf(error);
+    }
+  }
+
+  async #judge(
+    press: Press,
+    { source, display }: { readonly source: ScreenSource; readonly display: Display },
+    retries: readonly number[],
+  ): Promise<Verdict> {
+    const kind = kindOf(source);
+    if (kind === 'screen' && !this.config.captureActiveWindow)
+      return screenMessage(press, display, undefined, platform);
+    let active = await activeWindow(kind);
+    for (const wait of retries) {
+      if (active && !active.own) break;
+      await after(wait);
+      active = await activeWindow(kind);
+    }
+    return kind === 'screen'
+      ? screenMessage(press, display, active, platform)
+      : windowMessage(press, windowIdOf(source.id), active, display.scaleFactor, platform);
+  }
+
+  /** Clears the screen of everything that is the program's own. */
+  #hold(): void {
+    this.#underWay++;
+    endRipples();
+    conceal(this.window);
+    this.#cleanSince = Date.now() + redraw;
+    clearTimeout(this.#overdue);
+    this.#overdue = setTimeout(() => {
+      log('The recording page did not answer.');
+      this.#underWay = 0;
+      reveal(this.window);
+    }, longestCapture);
+  }
+
+  #release(): void {
+    this.#underWay = Math.max(0, this.#underWay - 1);
+    if (this.#underWay) return;
+    clearTimeout(this.#overdue);
+    reveal(this.window);
+  }
+}
+
+const after = (milliseconds: number) =>
+  new Promise<void>((resolve) => {
+    if (milliseconds) setTimeout(resolve, milliseconds);
+    else resolve();
+  });

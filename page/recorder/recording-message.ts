@@ -1,0 +1,48 @@
+import type {
+  ClickFrame,
+  RecorderConfig,
+  RecordingMessage,
+  RecordingResult,
+} from '#model/capture/records';
+
+/** Makes a recording ready for the way to the main window, which takes no files. */
+export async function toMessage(
+  result: RecordingResult,
+  config: RecorderConfig,
+): Promise<RecordingMessage> {
+  const { file, clickFrames, ...rest } = result;
+  const { language, noAiDescriptions, withAudio, isIntermediate, insertAtIndex } = config;
+  return {
+    result: {
+      ...rest,
+      file: file && { buffer: await file.bytes(), name: file.name, type: file.type },
+      clickFrames: await Promise.all(
+        clickFrames.map(async (step) => ({
+          ...step,
+          frame: await step.frame.bytes(),
+          sourceFrame: await step.sourceFrame?.bytes(),
+        })),
+      ),
+    },
+    language,
+    noAiDescriptions,
+    withAudio,
+    insertAtIndex: isIntermediate ? insertAtIndex : undefined,
+  };
+}
+
+/** Rebuilds the files of a recording that has arrived. */
+export function fromMessage({ result }: RecordingMessage): RecordingResult {
+  const { file, clickFrames } = result;
+  return {
+    ...result,
+    file: file && new File([file.buffer], file.name, { type: file.type }),
+    clickFrames: clickFrames.map((step): ClickFrame => ({
+      ...step,
+      frame: pictureOf(step.frame),
+      sourceFrame: step.sourceFrame && pictureOf(step.sourceFrame),
+    })),
+  };
+}
+
+const pictureOf = (bytes: Uint8Array<ArrayBuffer>) => new Blob([bytes], { type: 'image/png' });

@@ -1,0 +1,293 @@
+import { createStore } from 'zustand/vanilla';
+import { cutOf } from '#model/capture/cut';
+import {
+  addFrame,
+  changeFrame,
+  deleteShownFrame,
+  moveFrame,
+  noFrames,
+  showFrame,
+  type FrameList,
+} from '#model/capture/frames';
+import type { Size } from '#model/capture/geometry';
+import {
+  maxSteps,
+  type ClickFrame,
+  type GlobalClick,
+  type RecorderConfig,
+  type RecordingResult,
+} from '#model/capture/records';
+import { desktop } from '#page/outside/desktop';
+import { openDesktopStream } from '#page/outside/desktop-stream';
+import { FrameGrabber } from './frame-grabber';
+import { measureLevel } from './level-meter';
+import { PictureMaker } from './picture';
+
+/** What the recording window shows. */
+export interface RecorderView extends FrameList {
+  readonly recorderState: 'idle' | 'recording' | 'stopped' | 'error';
+  readonly error: string | null;
+  readonly isPaused: boolean;
+  readonly isMuted: boolean;
+  /** A click came while the list was full. The recording stays paused until a picture is deleted. */
+  readonly isStepLimitReached: boolean;
+  /** Of the microphone, 0 to 100. */
+  readonly audioLevel: number;
+}
+
+type RecordingOptions = Pick<
+  RecorderConfig,
+  'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'
+>;
+
+/** A picture taken before its click was judged is too old for any other click. Milliseconds. */
+const earlyFrameLife = 1000;
+
+/** Records one screen or window into a video, and takes a picture from it for every accepted press. */
+export class ScreenRecorder {
+  readonly view = createStore<RecorderView>(() => ({
+    ...noFrames,
+    recorderState: 'idle',
+    error: null,
+    isPaused: false,
+    isMuted: false,
+    isStepLimitReached: false,
+    audioLevel: 0,
+  }));
+  readonly #pictures = new PictureMaker();
+  readonly #chunks: Blob[] = [];
+  /** Pictures that are still being made, in the order of their clicks. */
+  readonly #making = new Set<Promise<void>>();
+  #recorder: MediaRecorder | undefined;
+  #stream: MediaStream | undefined;
+  #grabber: FrameGrabber | undefined;
+  #earlyFrame: { readonly frame: VideoFrame; readonly taken: number } | undefined;
+  #stopMeter: (() => void) | undefined;
+  #dimensions: Size = { width: 1920, height: 1080 };
+  #withCamera = false;
+
+  /** @param onRecordingComplete gets the recording once, when it has stopped */
+  constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
+    desktop.onGlobalClick((click, cleanSince) => void this.#capture(click, cleanSince));
+    desktop.onPrepareCapture(() => void this.#grabEarly());
+    desktop.setPauseState(false);
+  }
+
+  async startRecording(options: RecordingOptions): Promise<void> {
+    const { source, withAudio, withCamera, audioDeviceId } = options;
+    this.#withCamera = withCamera;
+    this.view.setState({ recorderState: 'recording', error: null });
+    desktop.startTrackingWindow(source);
+    try {
+      const stream = await openDesktopStream(source.id);
+      this.#stream = stream;
+      const [video] = stream.getVideoTracks();
+      if (!video) throw new Error('The stream has no picture.');
+      const { width = 1920, height = 1080 } = video.getSettings();
+      this.#dimensions = { width, height };
+      if (withAudio) await this.#addMicrophone(stream, audioDeviceId);
+      video.addEventListener('ended', () => this.stopRecording());
+      this.#record(stream);
+      this.#grabber = new FrameGrabber(video);
+    } catch (error) {
+      const why = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
+      this.view.setState({
+        recorderState: 'error',
+        error: `Failed to start recording: ${why}`,
+      });
+      this.#release();
+    }
+  }
+
+  /** The result follows once the video is whole. */
+  stopRecording(): void {
+    if (this.#recorder && this.#recorder.state !== 'inactive') this.#recorder.stop();
+    this.#release();
+    desktop.stopTrackingWindow();
+  }
+
+  pause(): void {
+    this.#setPaused(true);
+    this.pauseVideoOnly();
+  }
+
+  resume(): void {
+    if (this.view.getState().isStepLimitReached) return;
+    this.#setPaused(false);
+    this.resumeVideoOnly();
+  }
+
+  togglePause(): void {
+    if (this.view.getState().isPaused) this.resume();
+    else this.pause();
+  }
+
+  /** Leaves out a stretch of the video while clicks still count. */
+  pauseVideoOnly(): void {
+    if (this.#recorder?.state === 'recording') this.#recorder.pause();
+  }
+
+  resumeVideoOnly(): void {
+    const { isPaused, isStepLimitReached } = this.view.getState();
+    if (this.#recorder?.state === 'paused' && !isPaused && !isStepLimitReached)
+      this.#recorder.resume();
+  }
+
+  toggleMute(): void {
+    const tracks = this.#stream?.getAudioTracks() ?? [];
+    if (!tracks.length) return;
+    const isMuted = !this.view.getState().isMuted;
+    for (const track of tracks) track.enabled = !isMuted;
+    this.view.setState({ isMuted });
+  }
+
+  jumpToFrame(index: number): void {
+    this.view.setState((list) => showFrame(list, index));
+  }
+
+  deleteCurrentFrame(): void {
+    this.view.setState((list) => deleteShownFrame(list));
+    if (!this.#isFull()) this.resetStepLimitReached();
+  }
+
+  updateFrame(index: number, change: Partial<ClickFrame>): void {
+    this.view.setState((list) => changeFrame(list, index, change));
+  }
+
+  reorderFrames(from: number, to: number): void {
+    this.view.setState((list) => moveFrame(list, from, to));
+  }
+
+  resetStepLimitReached(): void {
+    this.view.setState({ isStepLimitReached: false });
+  }
+
+  async #addMicrophone(stream: MediaStream, deviceId: string | undefined): Promise<void> {
+    try {
+      const microphone = await navigator.mediaDevices.getUserMedia({
+        audio: deviceId ? { deviceId: { exact: deviceId } } : true,
+      });
+      const [track] = microphone.getAudioTracks();
+      if (track) stream.addTrack(track);
+      this.#stopMeter = measureLevel(microphone, (audioLevel) =>
+        this.view.setState({ audioLevel }),
+      );
+    } catch (error) {
+      report('The microphone could not be opened', error);
+      this.view.setState({
+        error: 'Could not access microphone. Recording will continue without audio.',
+      });
+    }
+  }
+
+  #record(stream: MediaStream): void {
+    const recorder = new MediaRecorder(stream, { mimeType: 'video/webm; codecs=vp9' });
+    const hasAudio = stream.getAudioTracks().length > 0;
+    recorder.addEventListener('dataavailable', ({ data }) => {
+      if (data.size) this.#chunks.push(data);
+    });
+    // A "stop" follows every error, and delivers what there is.
+    recorder.addEventListener('error', (event) => {
+      report('The video recorder failed', event);
+      this.view.setState({ error: 'An error occurred during recording.' });
+    });
+    recorder.addEventListener('stop', () => void this.#deliver(hasAudio), { once: true });
+    recorder.start();
+    this.#recorder = recorder;
+  }
+
+  async #deliver(hasAudio: boolean): Promise<void> {
+    this.#release();
+    await Promise.all(this.#making);
+    const { frames } = this.view.getState();
+    const name = `recording-${new Date().toISOString().replaceAll(':', '-')}.webm`;
+    const file = new File(this.#chunks, name, { type: 'video/webm' });
+    this.view.setState({ recorderState: 'stopped' });
+    this.onRecordingComplete({
+      file: file.size ? file : undefined,
+      transcript: '',
+      clickFrames: frames,
+      clickCount: frames.length,
+      videoDimensions: this.#dimensions,
+      withCamera: this.#withCamera,
+      hasAudio: hasAudio && file.size > 0,
+    });
+  }
+
+  #release(): void {
+    this.#stopMeter?.();
+    this.#stopMeter = undefined;
+    this.#grabber?.close();
+    this.#grabber = undefined;
+    this.#takeEarlyFrame()?.close();
+    for (const track of this.#stream?.getTracks() ?? []) track.stop();
+    this.#stream = undefined;
+  }
+
+  /** Every way out tells the desktop process that the screen may show the program again. */
+  async #capture(click: GlobalClick, cleanSince: number): Promise<void> {
+    try {
+      if (this.#isFull()) {
+        this.pause();
+        this.view.setState({ isStepLimitReached: true });
+        desktop.restoreRecordingWindow();
+        return;
+      }
+      const { recorderState, isPaused } = this.view.getState();
+      if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
+      const frame = this.#takeEarlyFrame() ?? (await this.#grabber.grab(cleanSince));
+      const made = this.#keep(click, frame);
+      this.#making.add(made);
+      void made.finally(() => this.#making.delete(made));
+    } catch (error) {
+      report('No picture was taken', error);
+    } finally {
+      desktop.sendCaptureComplete();
+    }
+  }
+
+  async #keep(click: GlobalClick, frame: VideoFrame): Promise<void> {
+    try {
+      const cut = cutOf(click, { width: frame.displayWidth, height: frame.displayHeight });
+      if (!cut) return frame.close();
+      const { width, height } = cut.crop;
+      const picture = await this.#pictures.make(frame, cut.crop);
+      if (!this.view.getState().frames.length) this.#dimensions = { width, height };
+      this.view.setState((list) =>
+        addFrame(list, { frame: picture, width, height, clickPoint: cut.clickPoint }),
+      );
+    } catch (error) {
+      report('A picture was lost', error);
+    }
+  }
+
+  /** On macOS the state before a click is gone by the time the click has been judged. */
+  async #grabEarly(): Promise<void> {
+    const { recorderState, isPaused } = this.view.getState();
+    if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
+    const frame = await this.#grabber.grab(Date.now()).catch(() => undefined);
+    this.#takeEarlyFrame()?.close();
+    if (frame) this.#earlyFrame = { frame, taken: Date.now() };
+  }
+
+  #takeEarlyFrame(): VideoFrame | undefined {
+    const early = this.#earlyFrame;
+    this.#earlyFrame = undefined;
+    if (!early || Date.now() - early.taken < earlyFrameLife) return early?.frame;
+    early.frame.close();
+    return undefined;
+  }
+
+  #isFull(): boolean {
+    return this.view.getState().frames.length + this.#making.size >= maxSteps;
+  }
+
+  #setPaused(isPaused: boolean): void {
+    this.view.setState({ isPaused });
+    desktop.setPauseState(isPaused);
+  }
+}
+
+function report(what: string, cause: unknown): void {
+  console.error(`[ScreenRecorder] ${new Date().toISOString()}: ${what}`, cause);
+}
