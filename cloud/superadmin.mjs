@@ -35,7 +35,7 @@ async function promote(email) {
     structuredQuery: { from: [{ collectionId: 'users' }], where },
   });
   const found = answer.filter((/** @type {{ document?: object }} */ row) => row.document);
-  if (found.length !== 1) throw new Error(`${found.length} accounts have the address ${email}.`);
+  if (found.length !== 1) throw new Error(`${found.length} accounts have the address "${email}"`);
   await ask('commit', {
     writes: [
       {
@@ -47,12 +47,12 @@ async function promote(email) {
   });
 }
 
-const email = process.argv[2];
-if (!email) throw new Error('Name the e-mail address of the account.');
+const email = process.argv[2] ?? '';
 try {
   await promote(email);
   console.log(`${email} is a super administrator now.`);
 } catch (error) {
-  console.error('The role could not be given. Is the program running?', error);
+  const reason = error instanceof Error ? error.message : error;
+  console.error(`The role was not given: ${reason}. VELDO must be running.`);
   process.exitCode = 1;
 }

@@ -1,19 +1,78 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { execFile } from 'node:child_process';
+import { request } from 'node:http';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startCloud } from './start';
-import { auth, firestore, openClient } from './testing/client';
+import { firestore, outcome } from './testing/client';
+import { register, startTestCloud, type TestCloud } from './testing/cloud';
 
-test('an account registers, stores its document and reads it', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
-  const cloud = await startCloud({ folder, log: console.error });
-  const client = openClient(cloud.configuration);
-  const { user } = await auth.createUserWithEmailAndPassword(client.accounts, 'a@b.cd', 'secret1');
-  const document = firestore.doc(client.database, 'users', user.uid);
-  const settings = { id: user.uid, role: 'admin', name: 'Ana' };
-  await firestore.setDoc(document, settings);
-  expect((await firestore.getDocFromServer(document)).data()).toEqual(settings);
-  await client.close();
+let cloud: TestCloud;
+
+beforeAll(async () => {
+  cloud = await startTestCloud();
+});
+
+afterAll(async () => {
   await cloud.close();
+  expect(cloud.problems).toEqual([]);
+});
+
+/** The status that a request with these headers gets; `fetch` would not let a test choose them. */
+function statusFor(headers: Record<string, string>): Promise<number | undefined> {
+  const port = cloud.configuration.embedded.firestore;
+  return new Promise((resolve, reject) => {
+    const sent = request({ host: '127.0.0.1', port, method: 'OPTIONS', headers }, (response) => {
+      response.resume();
+      resolve(response.statusCode);
+    });
+    sent.on('error', reject).end();
+  });
+}
+
+test('only pages of this machine are served', async () => {
+  const cases: [headers: Record<string, string>, status: number][] = [
+    [{ origin: 'app://main' }, 204],
+    [{ origin: 'http://main.app.localhost' }, 204],
+    [{ origin: 'http://127.0.0.1:5000', host: 'w1.localhost:80' }, 204],
+    [{ origin: 'https://example.org' }, 403],
+    [{ origin: 'http://localhost.example.org' }, 403],
+    [{ origin: 'null' }, 403],
+    [{ host: 'example.org' }, 403],
+    [{ host: '127.0.0.1.example.org' }, 403],
+  ];
+  for (const [headers, status] of cases) expect(await statusFor(headers)).toBe(status);
+});
+
+test('the keys outlive a restart, the ports can be chosen', async () => {
+  const folder = join(cloud.folder, 'restarted');
+  const first = await startCloud({ folder, log: console.error });
+  await first.close();
+  const ports = first.configuration.embedded;
+  const second = await startCloud({ folder, ports, log: console.error });
+  await second.close();
+  expect(second.configuration).toEqual(first.configuration);
+  expect(Buffer.from(first.configuration.sealingKey, 'base64')).toHaveLength(32);
+  expect(first.configuration.sealingKey).not.toBe(cloud.configuration.sealingKey);
+});
+
+test('a command makes an account a super administrator while the program runs', async () => {
+  const client = cloud.open();
+  const { uid, email } = await register(client);
+  const own = firestore.doc(client.database, 'users', uid);
+  const users = firestore.collection(client.database, 'users');
+  expect(await outcome(firestore.getDocs(users))).toBe('permission-denied');
+
+  const script = fileURLToPath(new URL('../superadmin.mjs', import.meta.url));
+  const run = (address: string) =>
+    promisify(execFile)(process.execPath, [script, address], {
+      env: { VELDO_USER_DATA: join(cloud.folder, '..') },
+    });
+  await run(email);
+  expect((await firestore.getDocFromServer(own)).get('role')).toBe('superadmin');
+  expect(await outcome(firestore.getDocs(users))).toBe('done');
+  await expect(run('nobody@example.org')).rejects.toThrow(
+    '0 accounts have the address "nobody@example.org"',
+  );
 });

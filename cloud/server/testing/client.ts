@@ -17,18 +17,24 @@ const { initializeApp, deleteApp }: typeof import('firebase/app') = require('fir
 export const auth: typeof import('firebase/auth') = require('firebase/auth');
 export const firestore: typeof import('firebase/firestore') = require(browserBuild);
 
+// Refusals are what many tests ask for.
+firestore.setLogLevel('silent');
+
 export type Client = ReturnType<typeof openClient>;
 
 let opened = 0;
 
 /** A client of its own, as another window or another machine has it. */
-export function openClient({ cloud, embedded }: CloudConfiguration) {
+export function openClient(
+  { cloud, embedded }: CloudConfiguration,
+  settings: import('firebase/firestore').FirestoreSettings = {},
+) {
   const app = initializeApp(cloud, `client-${opened++}`);
   const accounts = auth.getAuth(app);
   auth.connectAuthEmulator(accounts, `http://127.0.0.1:${embedded.auth}`, {
     disableWarnings: true,
   });
-  const database = firestore.initializeFirestore(app, {}, 'veldo');
+  const database = firestore.initializeFirestore(app, settings, 'veldo');
   firestore.connectFirestoreEmulator(database, '127.0.0.1', embedded.firestore);
   return { accounts, database, close: () => deleteApp(app) };
 }

@@ -1,0 +1,191 @@
+import { expect, test } from 'vitest';
+import rulesText from './firestore.rules';
+import type { Document } from './server/documents/document';
+import type { Fields, Value } from './server/documents/values';
+import { Refusal } from './server/refusal';
+import { AccessRules } from './server/rules/access-rules';
+import { parseRules } from './server/rules/parse';
+
+type Data = Readonly<Record<string, unknown>>;
+
+const registration: Data = {
+  id: 'new',
+  role: 'admin',
+  isDisabled: false,
+  isApproved: true,
+  canCreateKBCategories: true,
+  allowedKBCategories: [],
+  aiAssistantQueryLimit: 1000,
+  aiAssistantQueriesUsed: 0,
+};
+
+const stored: Readonly<Record<string, Data>> = {
+  'users/boss': { id: 'boss', role: 'superadmin', kbStorageLimit: 1 },
+  'users/admin': { id: 'admin', role: 'admin', aiAssistantQueryLimit: 1000 },
+  'users/ana': { id: 'ana', role: 'user', createdBy: 'admin', isDisabled: false, name: 'Ana' },
+  'users/ben': { id: 'ben', role: 'user', createdBy: 'admin' },
+  'users/gone': { id: 'gone', role: 'user', createdBy: 'admin', isDisabled: true },
+  'users/rival': { id: 'rival', role: 'admin' },
+  'users/shut': { id: 'shut', role: 'admin', isDisabled: true },
+  'users/kept': { id: 'kept', role: 'user', createdBy: 'shut' },
+  'users/admin/templates/shared': { isShared: true },
+  'users/admin/templates/own': { isShared: false },
+  'users/ana/templates/own': { isShared: true },
+  'knowledgeBases/admin/branding/config': {},
+  'knowledgeBases/admin/guides/one': {},
+  'knowledgeBases/admin/queries/one': {},
+  'knowledgeBases/admin': {},
+  'ssoConfig/example.org': {},
+  'usageLogs/one': { userId: 'ana', adminId: 'admin' },
+  'access_logs/one': { userId: 'ana' },
+};
+
+function toValue(value: unknown): Value {
+  if (typeof value === 'boolean') return { booleanValue: value };
+  if (typeof value === 'number') return { integerValue: String(value) };
+  if (Array.isArray(value)) return { arrayValue: { values: value.map(toValue) } };
+  return { stringValue: String(value) };
+}
+
+const toFields = (data: Data): Fields =>
+  Object.fromEntries(Object.entries(data).map(([name, value]) => [name, toValue(value)]));
+
+const toDocument = (path: string, data: Data): Document => ({
+  path,
+  fields: toFields(data),
+  created: 1,
+  updated: 1,
+});
+
+function read(path: string): Document | undefined {
+  const data = stored[path];
+  return data && toDocument(path, data);
+}
+
+const rules = new AccessRules(parseRules(rulesText, 'firestore.rules'), 'veldo');
+
+/** Whether the rules let `who` do this; "" is nobody, and `data` is what is written or what a query pins. */
+function isAllowed(who: string, operation: string, path: string, data: Data = {}): boolean {
+  const caller = who ? { uid: who, email: `${who}@example.org` } : undefined;
+  const before = read(path);
+  const write = (after: Data | undefined) =>
+    rules.guard(caller)({ path, before, after: after && toDocument(path, after) }, read, read);
+  const filters = Object.entries(toFields(data)).map(([fieldPath, value]) => ({
+    fieldFilter: { op: 'EQUAL', field: { fieldPath }, value },
+  }));
+  const operations: Readonly<Record<string, () => void>> = {
+    get: () => rules.get(caller, path, read),
+    list: () =>
+      rules.list(caller, path, { where: { compositeFilter: { op: 'AND', filters } } }, read),
+    create: () => write(data),
+    update: () => write({ ...stored[path], ...data }),
+    delete: () => write(undefined),
+  };
+  try {
+    operations[operation]?.();
+    return true;
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 'PERMISSION_DENIED') return false;
+    throw error;
+  }
+}
+
+type Case = [operation: string, path: string, data: Data, allowed: string];
+
+/** Each case names all who may; everybody else must be refused. */
+const everybody = ['boss', 'admin', 'ana', 'ben', 'gone', 'rival', 'shut', 'kept', 'new', 'nobody'];
+
+const cases: Case[] = [
+  // User documents
+  ['get', 'users/ana', {}, 'boss admin ana'],
+  ['get', 'users/gone', {}, 'boss admin gone'],
+  ['get', 'users/new', {}, 'boss new'],
+  ['get', 'users/kept', {}, 'boss kept'],
+  ['get', 'users/admin', {}, 'boss admin'],
+  ['list', 'users', {}, 'boss'],
+  ['list', 'users', { createdBy: 'admin' }, 'boss admin'],
+  ['list', 'users', { role: 'admin' }, 'boss'],
+  ['create', 'users/new', registration, 'new'],
+  ['create', 'users/new', { id: 'new', role: 'admin', name: 'N', kbStorageUsed: 5 }, 'new'],
+  ['create', 'users/new', { ...registration, id: 'other' }, ''],
+  ['create', 'users/new', { ...registration, role: 'superadmin' }, ''],
+  ['create', 'users/new', { ...registration, role: 'user' }, ''],
+  ['create', 'users/new', { id: 'new' }, ''],
+  ['create', 'users/new', { ...registration, createdBy: 'admin' }, ''],
+  ['create', 'users/new', { ...registration, aiAssistantQueryLimit: 9999 }, ''],
+  ['create', 'users/new', { ...registration, kbStorageLimit: 1e12 }, ''],
+  ['create', 'users/new', { ...registration, canManageKB: true }, ''],
+  ['create', 'users/new', { id: 'new', role: 'user', createdBy: 'admin' }, 'admin'],
+  ['create', 'users/new', { id: 'new', role: 'user', createdBy: 'ana' }, ''],
+  ['create', 'users/new', { id: 'new', role: 'user', createdBy: 'shut' }, ''],
+  ['create', 'users/new', { id: 'new', role: 'admin', createdBy: 'admin' }, ''],
+  ['update', 'users/ana', { name: 'Anna', kbStorageUsed: 7 }, 'boss admin ana'],
+  ['update', 'users/gone', { name: 'G' }, 'boss admin'],
+  ['update', 'users/ana', { role: 'admin' }, ''],
+  ['update', 'users/ana', { createdBy: 'rival' }, ''],
+  ['update', 'users/ana', { id: 'ben' }, ''],
+  ['update', 'users/admin', { role: 'superadmin' }, ''],
+  ...['isDisabled', 'canManageKB', 'canPublishToKB', 'canCreateKBCategories', 'isApproved'].map(
+    (right): Case => ['update', 'users/ana', { [right]: true }, 'boss admin'],
+  ),
+  ['update', 'users/ana', { allowedKBCategories: ['a'] }, 'boss admin'],
+  ['update', 'users/ana', { kbStorageLimit: 5 }, 'boss admin'],
+  ['update', 'users/boss', { kbStorageLimit: 5 }, ''],
+  [
+    'update',
+    'users/ana',
+    { aiAssistantQueryLimit: 1000, aiAssistantQueriesUsed: 0 },
+    'boss admin ana',
+  ],
+  ['update', 'users/ana', { aiAssistantQueryLimit: 1001 }, 'boss admin'],
+  ['update', 'users/ana', { aiAssistantQueriesUsed: 1 }, 'boss admin'],
+  ['update', 'users/admin', { aiAssistantQueryLimit: 2000 }, 'boss'],
+  ['update', 'users/admin', { aiAssistantQueriesUsed: 0 }, 'boss admin'],
+  ['delete', 'users/ana', {}, 'admin'],
+  ['delete', 'users/admin', {}, ''],
+  // Export templates
+  ['get', 'users/admin/templates/shared', {}, 'admin ana ben'],
+  ['get', 'users/admin/templates/own', {}, 'admin'],
+  ['get', 'users/ana/templates/own', {}, 'ana'],
+  ['list', 'users/admin/templates', {}, 'admin'],
+  ['list', 'users/admin/templates', { isShared: true }, 'admin ana ben'],
+  ['list', 'users/admin/templates', { isGlobalDefault: true }, 'admin'],
+  ['create', 'users/admin/templates/new', {}, 'admin'],
+  ['update', 'users/admin/templates/shared', { name: 'x' }, 'admin'],
+  ['delete', 'users/admin/templates/shared', {}, 'admin'],
+  ['create', 'users/shut/templates/new', {}, ''],
+  // Knowledge base
+  ['get', 'knowledgeBases/admin/branding/config', {}, 'admin ana ben'],
+  ['update', 'knowledgeBases/admin/branding/config', { name: 'x' }, ''],
+  ['get', 'knowledgeBases/admin/guides/one', {}, 'admin ana ben'],
+  ['list', 'knowledgeBases/admin/guides', {}, 'admin ana ben'],
+  ['delete', 'knowledgeBases/admin/guides/one', {}, ''],
+  ['get', 'knowledgeBases/admin', {}, ''],
+  ['get', 'knowledgeBases/admin/queries/one', {}, ''],
+  // Single sign-on
+  ['get', 'ssoConfig/example.org', {}, everybody.join(' ')],
+  ['list', 'ssoConfig', {}, ''],
+  ['create', 'ssoConfig/new.org', {}, ''],
+  // Logs
+  ['create', 'usageLogs/new', { userId: 'ana', adminId: 'admin' }, 'ana'],
+  ['create', 'usageLogs/new', { userId: 'admin', adminId: 'admin' }, 'admin'],
+  ['create', 'usageLogs/new', { userId: 'ana', adminId: 'rival' }, ''],
+  ['create', 'usageLogs/new', { userId: 'gone', adminId: 'admin' }, ''],
+  ['create', 'access_logs/new', { userId: 'ana' }, 'ana'],
+  ['create', 'access_logs/new', { userId: 'new' }, ''],
+  ...['usageLogs', 'access_logs'].flatMap((log): Case[] => [
+    ['get', `${log}/one`, {}, 'boss'],
+    ['list', log, {}, 'boss'],
+    ['update', `${log}/one`, { action: 'x' }, ''],
+    ['delete', `${log}/one`, {}, ''],
+  ]),
+  // All else
+  ['create', 'other/new', {}, ''],
+];
+
+test.each(cases)('%s %s with %j: %s', (operation, path, data, allowed) => {
+  const who = everybody.filter((one) =>
+    isAllowed(one === 'nobody' ? '' : one, operation, path, data),
+  );
+  expect(who.join(' ')).toBe(allowed);
+});

@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { auth, firestore, outcome, type Client } from '../testing/client';
+import { register, startTestCloud, type TestCloud } from '../testing/cloud';
+
+const {
+  createUserWithEmailAndPassword: signUp,
+  signInWithEmailAndPassword: signIn,
+  sendPasswordResetEmail,
+  EmailAuthProvider,
+} = auth;
+
+let cloud: TestCloud;
+let client: Client;
+
+beforeAll(async () => {
+  cloud = await startTestCloud();
+  client = cloud.open();
+});
+
+afterAll(async () => {
+  await cloud.close();
+  expect(cloud.problems).toEqual([]);
+});
+
+test('a refused account has the code of its reason', async () => {
+  const { accounts } = cloud.open();
+  await signUp(accounts, 'Taken@example.org', 'secret1');
+  const cases: [request: Promise<unknown>, code: string][] = [
+    [signUp(accounts, 'taken@example.org', 'secret1'), 'auth/email-already-in-use'],
+    [signUp(accounts, 'new@example.org', '12345'), 'auth/weak-password'],
+    [signUp(accounts, 'nobody', 'secret1'), 'auth/invalid-email'],
+    [signIn(accounts, 'taken@example.org', 'secret2'), 'auth/invalid-credential'],
+    [signIn(accounts, 'nobody@example.org', 'secret1'), 'auth/invalid-credential'],
+  ];
+  const codes = await Promise.all(cases.map(([request]) => outcome(request)));
+  expect(codes).toEqual(cases.map(([, code]) => code));
+});
+
+test('an account made through a second client leaves the first one signed in', async () => {
+  const { uid } = await register(client);
+  const other = await register(cloud.open());
+  expect(other.uid).not.toBe(uid);
+  expect(client.accounts.currentUser?.uid).toBe(uid);
+});
+
+test('a forced refresh gives a new token each time', async () => {
+  await register(client);
+  const tokens = [1, 2].map(() => client.accounts.currentUser?.getIdToken(true));
+  expect(new Set(await Promise.all(tokens)).size).toBe(2);
+});
+
+test('a new password ends the sign-ins elsewhere, not the own', async () => {
+  const { uid, email } = await register(client);
+  const elsewhere = cloud.open();
+  await signIn(elsewhere.accounts, email, 'secret1');
+
+  const { user } = await signIn(client.accounts, email, 'secret1');
+  const wrong = auth.reauthenticateWithCredential(
+    user,
+    EmailAuthProvider.credential(email, 'wrong'),
+  );
+  expect(await outcome(wrong)).toBe('auth/invalid-credential');
+  await auth.reauthenticateWithCredential(user, EmailAuthProvider.credential(email, 'secret1'));
+  await auth.updatePassword(user, 'secret2');
+
+  const own = firestore.doc(client.database, 'users', uid);
+  expect((await firestore.getDocFromServer(own)).exists()).toBe(true);
+  expect(await outcome(user.getIdToken(true))).toBe('done');
+  const old = elsewhere.accounts.currentUser?.getIdToken(true) ?? Promise.resolve();
+  expect(await outcome(old)).toBe('auth/user-token-expired');
+});
+
+test('signing out ends the access to documents', async () => {
+  const { uid, email } = await register(client);
+  const own = firestore.doc(client.database, 'users', uid);
+  await auth.signOut(client.accounts);
+  expect(await outcome(firestore.getDocFromServer(own))).toBe('permission-denied');
+  await signIn(client.accounts, email, 'secret1');
+  expect(await outcome(firestore.getDocFromServer(own))).toBe('done');
+});
+
+test('an account that was deleted frees its address', async () => {
+  const { email } = await register(client);
+  await client.accounts.currentUser?.delete();
+  expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
+  expect(await outcome(signUp(client.accounts, email, 'secret1'))).toBe('done');
+});
+
+test('ten wrong passwords pause an account', async () => {
+  const { email } = await register(client);
+  for (let i = 0; i < 10; i++) await outcome(signIn(client.accounts, email, `wrong ${i}`));
+  const right = signIn(client.accounts, email, 'secret1');
+  expect(await outcome(right)).toBe('auth/too-many-requests');
+});
+
+/** Opens the last mailed link as a browser does, with a form's content when there is one. */
+async function follow(form?: Record<string, string>, language = 'en') {
+  const response = await fetch(cloud.links.at(-1) ?? '', {
+    method: form ? 'POST' : 'GET',
+    headers: { 'Accept-Language': language },
+    body: form && new URLSearchParams(form),
+  });
+  return { status: response.status, page: await response.text() };
+}
+
+test('the link of a forgotten password sets a new one, once', async () => {
+  const { email } = await register(client);
+  await sendPasswordResetEmail(client.accounts, email);
+
+  expect((await follow()).page).toContain(email);
+  const refused = [
+    [{ password: 'secret2', repeated: 'secret3' }, 'New passwords do not match.'],
+    [{ password: '12345', repeated: '12345' }, 'The password must be at least 6 characters.'],
+  ] as const;
+  for (const [form, reason] of refused) {
+    const answer = await follow(form);
+    expect(answer.status).toBe(400);
+    expect(answer.page).toContain(reason);
+  }
+  const form = { password: 'secret2', repeated: 'secret2' };
+  expect((await follow(form)).page).toContain('Password updated successfully.');
+  expect((await follow(form)).status).toBe(400);
+
+  expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
+  expect(await outcome(signIn(client.accounts, email, 'secret2'))).toBe('done');
+});
+
+test('nobody learns from a forgotten password who has an account', async () => {
+  const before = cloud.links.length;
+  const request = sendPasswordResetEmail(client.accounts, 'stranger@example.org');
+  expect(await outcome(request)).toBe('done');
+  expect(cloud.links).toHaveLength(before);
+});
+
+test('an address changes when the link to the new one is confirmed', async () => {
+  const { email } = await register(client);
+  const { currentUser } = client.accounts;
+  if (!currentUser) throw new Error('Nobody is signed in.');
+  const address = `"><b>'new'${email}`;
+  await auth.verifyBeforeUpdateEmail(currentUser, address);
+
+  const { page } = await follow();
+  expect(page).not.toContain('<b>');
+  expect(page).toContain('&lt;b&gt;');
+  expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('done');
+  expect((await follow({})).status).toBe(200);
+  expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
+  expect(await outcome(signIn(client.accounts, address, 'secret1'))).toBe('done');
+});
