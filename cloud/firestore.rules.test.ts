@@ -99,7 +99,7 @@ const cases: Case[] = [
   // User documents
   ['get', 'users/ana', {}, 'boss admin ana'],
   ['get', 'users/gone', {}, 'boss admin gone'],
-  ['get', 'users/new', {}, 'boss new'],
+  ['get', 'users/new', {}, 'boss admin rival new'],
   ['get', 'users/kept', {}, 'boss kept'],
   ['get', 'users/admin', {}, 'boss admin'],
   ['list', 'users', {}, 'boss'],

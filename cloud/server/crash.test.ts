@@ -46,9 +46,8 @@ test(
       const { database } = server.client;
       const items = firestore.collection(database, 'users', uid, 'templates');
       const total = firestore.doc(items, 'total');
-      let isAlive = true;
       const writing = (async () => {
-        for (let next = acknowledged + 1; isAlive; next++) {
+        for (let next = acknowledged + 1; ; next++) {
           const batch = firestore.writeBatch(database);
           batch.set(firestore.doc(items, `item${next}`), { text: 'x'.repeat(5000) });
           batch.set(total, { count: next });
@@ -58,7 +57,6 @@ test(
       })();
       await new Promise((resolve) => setTimeout(resolve, 150 + 37 * round));
       await server.kill();
-      isAlive = false;
       // The write that was under way waits for a server that never comes back.
       await Promise.race([outcome(writing), new Promise((resolve) => setTimeout(resolve, 50))]);
       void server.client.close();

@@ -9,10 +9,7 @@ beforeAll(async () => {
   cloud = await startTestCloud();
 });
 
-afterAll(async () => {
-  await cloud.close();
-  expect(cloud.problems).toEqual([]);
-});
+afterAll(() => cloud.close());
 
 /** A signed-in client and a collection that belongs to it. */
 async function openCollection(settings?: object) {

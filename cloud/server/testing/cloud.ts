@@ -19,18 +19,18 @@ export async function startTestCloud() {
   return {
     folder,
     links,
-    /** What the cloud logged: failures that it did not foresee. */
-    problems,
     configuration: cloud.configuration,
     open(settings?: Parameters<typeof openClient>[1]) {
       const client = openClient(cloud.configuration, settings);
       clients.push(client);
       return client;
     },
+    /** Fails when the cloud met what it did not foresee. */
     async close() {
       await Promise.all(clients.map((client) => client.close()));
       await cloud.close();
       rmSync(userData, { recursive: true });
+      if (problems.length > 0) throw new Error(problems.join('\n'));
     },
   };
 }
