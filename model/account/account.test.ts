@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fieldsOf, withFields } from './fields';
+import { fieldsOf, keepEqual, withFields } from './fields';
 import { defaultSettingsForLoggedOutUser, settingsInForce } from './in-force';
 import { DEFAULT_LAYOUT_SETTINGS, mergeLayoutSettings } from './layout';
 import type { ExportTemplate } from './template';
@@ -119,4 +119,16 @@ test('an active template dresses documents, and the program unless it says no', 
     lang: 'es',
     layoutSettings: { coverPage: { logoMaxWidth: 60 } },
   });
+});
+
+test('equal parts of a new value are those of the old one', () => {
+  const before = { look: { color: 'red' }, list: [{ id: 1 }, { id: 2 }], gone: 1 };
+  const after = { look: { color: 'red' }, list: [{ id: 1 }, { id: 3 }] };
+  const kept = keepEqual(before, after);
+  expect(kept).toEqual(after);
+  expect(kept.look).toBe(before.look);
+  expect(kept.list[0]).toBe(before.list[0]);
+  expect(keepEqual(before, structuredClone(before))).toBe(before);
+  expect(keepEqual([1, 2], [1])).toEqual([1]);
+  expect(keepEqual({ a: undefined }, { b: undefined })).toEqual({ b: undefined });
 });

@@ -65,6 +65,28 @@ export function removeUndefined<Value>(value: Value): Value {
   ) as Value;
 }
 
+/**
+ * The next value, made of the parts of the previous one that are equal. Whoever reads a part then sees whether it
+ * changed by comparing references.
+ */
+export function keepEqual<Value>(previous: unknown, next: Value): Value {
+  if (Object.is(previous, next)) return next;
+  const lists = Array.isArray(previous) && Array.isArray(next);
+  if (!lists && !(isRecord(previous) && isRecord(next))) return next;
+  const before: object = previous;
+  const members = Object.entries(next as object).map(([name, value]): [string, unknown] => [
+    name,
+    keepEqual(Object.hasOwn(before, name) ? Reflect.get(before, name) : undefined, value),
+  ]);
+  const same =
+    Object.keys(before).length === members.length &&
+    members.every(
+      ([name, value]) => Object.hasOwn(before, name) && Reflect.get(before, name) === value,
+    );
+  if (same) return previous as Value;
+  return (lists ? members.map(([, value]) => value) : Object.fromEntries(members)) as Value;
+}
+
 /** Not a list, and not an object that stands for one value, such as a time of the cloud. */
 function isRecord(value: unknown): value is object {
   return (

@@ -1,23 +1,18 @@
-import type { LayoutSettings } from './layout';
 import type { ExportTemplate } from './template';
 import {
   createDefaultSettings,
   DEFAULT_PRIMARY_COLOR,
   defaultMusicPreferences,
+  type MusicPreferences,
   type UserDocument,
 } from './user';
 
-/** What the active export template, or else the person's own settings, make of the look. */
-export interface LookInForce {
-  readonly layoutSettings: LayoutSettings;
-  readonly logo: string | null;
-  /** The colour of the program's screens. */
-  readonly primaryColor: string;
-  /** The colour of exported documents. */
+/** A person's settings, with layout, logo and colours as the active export template gives them. */
+export interface SettingsInForce extends UserDocument {
+  /** The colour of exported documents; `primaryColor` is that of the program's screens. */
   readonly documentPrimaryColor: string;
+  readonly musicPreferences: MusicPreferences;
 }
-
-export type SettingsInForce = UserDocument & LookInForce;
 
 /**
  * An active template takes the place of layout, logo and colour whole: an empty logo of the template hides the
@@ -28,11 +23,13 @@ export function settingsInForce(
   templates: readonly ExportTemplate[],
   sharedTemplates: readonly ExportTemplate[],
 ): SettingsInForce {
+  const { musicPreferences = defaultMusicPreferences } = user;
   const template = activeTemplate(user.activeTemplateId, templates, sharedTemplates);
-  if (!template) return { ...user, documentPrimaryColor: user.primaryColor };
+  if (!template) return { ...user, musicPreferences, documentPrimaryColor: user.primaryColor };
   const { logo, primaryColor, applyPrimaryColorToApp } = template;
   return {
     ...user,
+    musicPreferences,
     layoutSettings: template,
     logo,
     primaryColor: applyPrimaryColorToApp === false ? DEFAULT_PRIMARY_COLOR : primaryColor,
@@ -59,7 +56,6 @@ export const defaultSettingsForLoggedOutUser: UserDocument = {
   ...guest,
   role: 'user',
   registeredAt: undefined,
-  musicPreferences: defaultMusicPreferences,
   layoutSettings: {
     ...guest.layoutSettings,
     coverPage: { ...guest.layoutSettings.coverPage, logoMaxWidth: 60 },

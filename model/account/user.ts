@@ -155,6 +155,10 @@ export function readUserDocument(id: string, stored: UserChange, moment: Moment)
     ...read,
     id,
     name,
+    // The default is the time of a registration, not of a reading.
+    registeredAt: stored.registeredAt ?? undefined,
+    // No record and an empty one say the same, and saving may turn one into the other.
+    youtubeSettings: read.youtubeSettings ?? {},
     lang: isLanguage(read.lang) ? read.lang : defaults.lang,
     layoutSettings: mergeLayoutSettings(stored.layoutSettings, defaults.layoutSettings),
   };

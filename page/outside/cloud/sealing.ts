@@ -1,3 +1,4 @@
+import { fieldsOf, withFields, type Field } from '#model/account/fields';
 import { secretMembers } from '#model/account/integrations';
 import { pageConfiguration } from '../configuration';
 
@@ -37,7 +38,26 @@ export async function openSecret(text: string): Promise<string> {
   return new TextDecoder().decode(opened);
 }
 
-/** Whether a member of a user document holds a secret that anybody could read. */
+/** The same change with its secrets sealed. */
+export async function sealSecrets<Change extends object>(change: Change): Promise<Change> {
+  const clear = fieldsOf(change).filter(([path, value]) => isClearSecret(path, value));
+  return withFields(change, await sealFields(clear));
+}
+
+/** Whether a user document or a change of one holds a secret that anybody could read. */
+export function holdsClearSecret(change: object): boolean {
+  return fieldsOf(change).some(([path, value]) => isClearSecret(path, value));
+}
+
+export function sealFields(fields: readonly Field[]): Promise<Field[]> {
+  return Promise.all(
+    fields.map(async ([path, value]): Promise<Field> => [
+      path,
+      isClearSecret(path, value) ? await sealSecret(value) : value,
+    ]),
+  );
+}
+
 export function isClearSecret(path: readonly string[], value: unknown): value is string {
   return (
     secretMembers.has(path.join('.')) &&

@@ -16,7 +16,7 @@ import {
   type UserDocument,
 } from '#model/account/user';
 import { getFirestoreDb } from './client';
-import { isClearSecret, sealSecret } from './sealing';
+import { holdsClearSecret, isClearSecret, sealFields } from './sealing';
 
 export type ChangeOfUser = UserChange & { readonly id: string };
 
@@ -39,8 +39,7 @@ export async function getSettings(uid: string): Promise<UserDocument | undefined
 
 /** Completes what the cloud holds, and remembers what the next save has to put right. */
 export function readStoredUser(uid: string, stored: UserChange): UserDocument {
-  if (fieldsOf(stored).some(([path, value]) => isClearSecret(path, value)))
-    withClearSecrets.add(uid);
+  if (holdsClearSecret(stored)) withClearSecrets.add(uid);
   return readUserDocument(uid, stored, thisMoment());
 }
 
@@ -66,7 +65,7 @@ export async function saveSettings({ id, ...change }: UserChange): Promise<void>
   }
   try {
     const fields = fieldsOf(change).filter(([path]) => !obsoleteMembers.has(path.join('.')));
-    await updateFields(userReference(id), [...(await sealed(fields)), ...deletions(fields)]);
+    await updateFields(userReference(id), [...(await sealFields(fields)), ...deletions(fields)]);
   } catch (cause) {
     console.error('Error saving Firestore settings:', cause);
     throw new Error('Error saving settings to the database.', { cause });
@@ -89,22 +88,13 @@ async function sealStoredSecrets(uid: string): Promise<void> {
     await runTransaction(getFirestoreDb(), async (transaction) => {
       const stored = (await transaction.get(reference)).data() ?? {};
       const clear = fieldsOf(stored).filter(([path, value]) => isClearSecret(path, value));
-      for (const [path, value] of await sealed(clear))
+      for (const [path, value] of await sealFields(clear))
         transaction.update(reference, new FieldPath(...path), value);
     });
     withClearSecrets.delete(uid);
   } catch (error) {
     console.error('Secrets of earlier versions could not be sealed:', error);
   }
-}
-
-function sealed(fields: readonly Field[]): Promise<Field[]> {
-  return Promise.all(
-    fields.map(async ([path, value]): Promise<Field> => [
-      path,
-      isClearSecret(path, value) ? await sealSecret(value) : value,
-    ]),
-  );
 }
 
 async function updateFields(reference: DocumentReference, fields: readonly Field[]): Promise<void> {

@@ -1,0 +1,151 @@
+import { signInWithEmailAndPassword } from 'firebase/auth';
+import { deleteDoc, doc, setDoc, updateDoc, type Firestore } from 'firebase/firestore';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
+import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
+import { newAddress, otherMachine, useTestCloud } from '#page/outside/testing/cloud';
+import { currentTranslation } from '#page/ui/translation';
+import { darkenColor } from './appearance';
+import { currentSession, onSessionChange } from './session';
+import { setLang, updateUserSettings } from './settings';
+import { replaceSignOut } from './sign-out';
+import { startSession } from './start';
+
+const password = 'secret1';
+const root = document.documentElement;
+const settings = () => currentSession().userSettings;
+
+beforeAll(() => {
+  useTestCloud();
+  startSession();
+});
+
+beforeEach(logoutUser);
+
+async function register() {
+  const { user } = await registerUser({ name: 'Ann', email: newAddress(), password });
+  await expect.poll(() => currentSession().userDocument?.id).toBe(user.uid);
+  return user;
+}
+
+/** The document as the same person reaches it from another machine. */
+async function fromElsewhere(email: string, uid: string) {
+  const { auth, database } = otherMachine();
+  await signInWithEmailAndPassword(auth, email, password);
+  return { database, document: doc(database, 'users', uid) };
+}
+
+const addTemplate = (database: Firestore, uid: string, id: string, more: object) =>
+  setDoc(doc(database, 'users', uid, 'templates', id), {
+    ...DEFAULT_LAYOUT_SETTINGS,
+    name: id,
+    logo: null,
+    createdAt: new Date().toISOString(),
+    ...more,
+  });
+
+test('nobody is a guest who follows the system', async () => {
+  await expect.poll(() => currentSession().isLoading).toBe(false);
+  const { user, userDocument, tenantId } = currentSession();
+  expect([user, userDocument, tenantId]).toEqual([null, undefined, undefined]);
+  expect(settings()).toMatchObject({ name: 'Guest', role: 'user', theme: 'system' });
+  expect(await updateUserSettings({ theme: 'dark' })).toBe(false);
+  await setLang('eu');
+  expect(currentTranslation().lang).toBe('eu');
+});
+
+test('language, theme and colours follow what another machine changes', async () => {
+  const { uid, email } = await register();
+  const { database, document } = await fromElsewhere(email, uid);
+  await updateDoc(document, { lang: 'gl', theme: 'dark', primaryColor: '#00aa00' });
+  await expect.poll(() => currentTranslation().lang).toBe('gl');
+  expect(root.classList).toContain('dark');
+  const color = (name: string) => root.style.getPropertyValue(`--color-${name}`);
+  expect([color('primary'), color('primary-dark')]).toEqual(['#00aa00', '#009900']);
+
+  await addTemplate(database, uid, 'house', {
+    primaryColor: '#ff0000',
+    applyPrimaryColorToApp: false,
+  });
+  await updateDoc(document, { activeTemplateId: 'house' });
+  await expect.poll(() => color('document-primary')).toBe('#ff0000');
+  expect([color('primary'), color('primary-dark')]).toEqual(['#1a73e8', '#1767d0']);
+
+  await logoutUser();
+  expect(settings().name).toBe('Guest');
+  expect(root.classList).not.toContain('dark');
+  expect(currentTranslation().lang).toBe('en');
+});
+
+test('a user of a tenant sees what its administrator shares', async () => {
+  const boss = await register();
+  const { database } = await fromElsewhere(boss.email, boss.uid);
+  await addTemplate(database, boss.uid, 'private', { isShared: false });
+  await addTemplate(database, boss.uid, 'shared', { isShared: true, logo: 'data:shared' });
+  expect(currentSession().tenantId).toBe(boss.uid);
+  const email = newAddress();
+  await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
+  await logoutUser();
+  await loginUser(email, password);
+  await expect.poll(() => currentSession().sharedTemplates.map(({ id }) => id)).toEqual(['shared']);
+  expect(currentSession().tenantId).toBe(boss.uid);
+  expect(await updateUserSettings({ activeTemplateId: 'shared' })).toBe(true);
+  expect(settings().logo).toBe('data:shared');
+});
+
+test('a change shows at once, never flickers, and tells only who reads it', async () => {
+  const { uid, email } = await register();
+  const { document } = await fromElsewhere(email, uid);
+  const { layoutSettings, ftpSettings } = settings();
+  const themes: string[] = [];
+  const stop = onSessionChange(({ userSettings }) => themes.push(userSettings.theme));
+  const saved = [updateUserSettings({ theme: 'dark' }), updateUserSettings({ theme: 'light' })];
+  expect(settings().theme).toBe('light');
+  expect(await Promise.all(saved)).toEqual([true, true]);
+  await updateDoc(document, { librarySortBy: 'title' });
+  await expect.poll(() => settings().librarySortBy).toBe('title');
+  stop();
+  expect(themes).toEqual(['dark', 'light', 'light']);
+  expect(settings().layoutSettings).toBe(layoutSettings);
+  expect(settings().ftpSettings).toBe(ftpSettings);
+});
+
+test('a refused change says so and goes back', async () => {
+  await register();
+  const saved = updateUserSettings({ logo: `data:${'x'.repeat(1_100_000)}` });
+  expect(settings().logo).toMatch(/^data:/);
+  expect(await saved).toBe(false);
+  await expect.poll(() => settings().logo).toBeNull();
+});
+
+test('secrets are held sealed', async () => {
+  await register();
+  expect(await updateUserSettings({ ftpSettings: { pass: 'open sesame' } })).toBe(true);
+  expect(settings().ftpSettings).toMatchObject({
+    port: 21,
+    pass: expect.stringMatching(/^sealed:/),
+  });
+});
+
+test('a person whose document is gone is signed out, by the way that was set', async () => {
+  const boss = await register();
+  const { database } = await fromElsewhere(boss.email, boss.uid);
+  const email = newAddress();
+  const { id } = await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
+  await logoutUser();
+  await loginUser(email, password);
+  await expect.poll(() => currentSession().userDocument?.id).toBe(id);
+
+  const way = vi.fn(logoutUser);
+  replaceSignOut(way);
+  await deleteDoc(doc(database, 'users', id));
+  await expect.poll(() => currentSession().user).toBeNull();
+  expect(way).toHaveBeenCalledOnce();
+  replaceSignOut(logoutUser);
+});
+
+test('a darker colour', () => {
+  const colors = ['#1a73e8', '#FFFFFF', '#abc'];
+  expect(colors.map((color) => darkenColor(color, 10))).toEqual(['#1767d0', '#e5e5e5', '#990aff']);
+});
