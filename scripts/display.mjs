@@ -3,34 +3,42 @@ import { existsSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 /**
- * A virtual screen with a window manager, for machines without one. Both end with this process.
+ * A virtual screen with a window manager, for machines without one and for tests. It ends with this process,
+ * however that ends, or with `stop`.
  * @param {string} size
- * @returns {Promise<string>} the value for DISPLAY
+ * @returns {Promise<{ name: string; stop: () => void }>} the name is the value for DISPLAY
  */
 export async function startVirtualDisplay(size = '1920x1080') {
+  const xvfb = spawnBound(
+    'Xvfb',
+    ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'],
+    { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
+  );
   const number = await new Promise((resolve, reject) => {
-    const xvfb = keep(
-      'Xvfb',
-      ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'],
-      {
-        stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-      },
-    );
     xvfb.once('error', reject);
     xvfb.once('exit', () => reject(new Error('Xvfb ended before it had a display')));
     xvfb.stdio[3]?.once('data', (text) => resolve(Number(text)));
   });
-  const display = `:${number}`;
-  const manager = keep('openbox', ['--sm-disable'], { env: { ...process.env, DISPLAY: display } });
-  manager.once('error', () => {});
+  const name = `:${number}`;
   while (!existsSync(`/tmp/.X11-unix/X${number}`)) await sleep(10);
-  return display;
+  const manager = spawnBound('openbox', ['--sm-disable'], {
+    env: { ...process.env, DISPLAY: name },
+  });
+  manager.once('error', () => {});
+  for (const child of [xvfb, manager]) child.unref();
+  // The window manager goes with its screen.
+  return { name, stop: () => void xvfb.kill() };
 }
 
-/** @type {(command: string, args: string[], options: import('node:child_process').SpawnOptions) => import('node:child_process').ChildProcess} */
-function keep(command, args, options) {
-  const child = spawn(command, args, { stdio: 'ignore', ...options });
-  child.unref();
-  process.once('exit', () => child.kill());
-  return child;
+/**
+ * Starts a program that the system ends together with this one, even when this one is killed.
+ * @param {string} command
+ * @param {readonly string[]} args
+ * @param {import('node:child_process').SpawnOptions} options
+ */
+export function spawnBound(command, args, options = {}) {
+  return spawn('setpriv', ['--pdeathsig', 'KILL', command, ...args], {
+    stdio: 'ignore',
+    ...options,
+  });
 }

@@ -21,7 +21,7 @@ console.log(
 const env = { ...process.env };
 if (process.platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
   const { startVirtualDisplay } = await import('./display.mjs');
-  env.DISPLAY = await startVirtualDisplay();
+  ({ name: env.DISPLAY } = await startVirtualDisplay());
   console.log(`No display found: showing the program on a virtual one, ${env.DISPLAY}.`);
 }
 

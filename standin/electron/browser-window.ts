@@ -447,7 +447,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   #gone() {
     if (this.#destroyed) return;
     this.#destroyed = true;
-    this.webContents.destroy();
+    this.webContents.end();
     windows.delete(this);
     runtime().x11.unwatch(this.#xid);
     if (this.isModal() && this.#parent && !this.#parent.isDestroyed())

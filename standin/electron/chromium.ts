@@ -1,7 +1,8 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { spawnBound } from '../../scripts/display.mjs';
 import { findChromium } from '../../scripts/find-program.mjs';
 import { DevTools } from './devtools';
 import { poll } from './poll';
@@ -63,8 +64,9 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     `--auto-select-window-capture-source-by-title=${chosenForCapture}`,
     ...(process.env.STANDIN_FLAGS?.split(' ').filter(Boolean) ?? []),
   ];
-  // Chromium outlives a closed pipe, so the system is told to end it together with this process.
-  const child = spawn('setpriv', ['--pdeathsig', 'KILL', binary, ...flags], {
+  // Chromium would outlive a closed pipe. In a group of its own it doesn't hear a Ctrl+C for the program.
+  const child = spawnBound(binary, flags, {
+    detached: true,
     stdio: ['ignore', 'ignore', process.env.STANDIN_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
   });
   const failed = new Promise<never>((_, reject) => {

@@ -61,22 +61,22 @@ export function connectControl(socket: string): Promise<Remote<Control>> {
         );
         connection.write(`${JSON.stringify({ id, method, values } satisfies ControlRequest)}\n`);
       });
-    connection.once('error', reject);
+    connection.on('error', reject);
     connection.once('close', () => {
       for (const [id, answer] of waiting) answer({ id, error: 'The program has ended' });
     });
-    createInterface(connection).on('line', (line) => {
-      const answer = JSON.parse(line) as ControlAnswer;
-      waiting.get(answer.id)?.(answer);
-      waiting.delete(answer.id);
+    connection.once('connect', () => {
+      createInterface(connection).on('line', (line) => {
+        const answer = JSON.parse(line) as ControlAnswer;
+        waiting.get(answer.id)?.(answer);
+        waiting.delete(answer.id);
+      });
+      const methods = new Proxy({} as Remote<Control>, {
+        // A promise that resolves to this must not take it for another promise.
+        get: (_, method: keyof Control | 'then') =>
+          method === 'then' ? undefined : (...values: unknown[]) => ask(method, values),
+      });
+      resolve(methods);
     });
-    connection.once('connect', () =>
-      resolve(
-        new Proxy({} as Remote<Control>, {
-          get: (_, method: keyof Control | 'then') =>
-            method === 'then' ? undefined : (...values: unknown[]) => ask(method, values),
-        }),
-      ),
-    );
   });
 }

@@ -1,6 +1,6 @@
 // Runs a program that is written for Electron on plain Node and the installed Chromium:
 //
-//   node -r out/standin/register.js out/desktop/main.js
+//   node -r ./out/standin/register.js out/desktop/main.js
 //
 // `require('electron')` then gives the module beside this file. Needs an X11 display with a window manager.
 import Module from 'node:module';

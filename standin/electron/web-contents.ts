@@ -501,10 +501,12 @@ export class WebContents extends EventEmitter {
     return this.#frameIds.has(id);
   }
 
-  destroy() {
+  /** The window has gone. */
+  end() {
     this.#destroyed = true;
     this.mainFrame.detached = true;
     this.#loads.emit('change');
+    this.emit('destroyed');
   }
 
   #assertAlive() {

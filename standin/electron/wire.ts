@@ -119,7 +119,7 @@ export function unpack({ json, bytes }: Packed): unknown {
         return keep(new (typedArrays[kind] ?? Uint8Array)(ownBuffer(bytes[v as number])));
       case 'error': {
         const Type = errorTypes[kind as keyof typeof errorTypes] ?? Error;
-        return keep(Object.assign(new Type(v as string), { name: kind }));
+        return keep(new Type(v as string));
       }
       case 'object':
         return fill(keep({}), v as [string, unknown][]);

@@ -1,0 +1,33 @@
+// A desktop script with one plain window. Tests hand it functions to run, so each shows what it asks of the shell.
+const electron = require('electron');
+const { join } = require('node:path');
+
+const { BrowserWindow, app, ipcMain, protocol } = electron;
+app.setPath('userData', process.env.VELDO_USER_DATA ?? '');
+
+/** @type {unknown[]} What happened, in order. */
+const notes = [];
+
+if (app.requestSingleInstanceLock()) {
+  protocol.registerSchemesAsPrivileged([{ scheme: 'app', privileges: { standard: true } }]);
+  app.on('window-all-closed', () => app.quit());
+  app.on('second-instance', (_event, argv, folder) => notes.push([argv.at(-1), folder]));
+  ipcMain.handle('run', (_event, code, ...values) =>
+    // eslint-disable-next-line no-eval
+    (0, eval)(`(${code})`)({ ...electron, notes }, ...values),
+  );
+  ipcMain.handle('echo', (_event, value) => value);
+  ipcMain.on('note', (_event, value) => notes.push(value));
+  void app.whenReady().then(open);
+} else app.quit();
+
+function open() {
+  protocol.handle('app', ({ url }) => {
+    const name = new URL(url).pathname.slice(1) || 'main';
+    const page = `<!doctype html><title>${name}</title><body style="margin: 0; font: 20px sans-serif">`;
+    return new Response(page, { headers: { 'content-type': 'text/html; charset=utf-8' } });
+  });
+  const preload = join(__dirname, 'preload.cjs');
+  const window = new BrowserWindow({ width: 900, height: 600, webPreferences: { preload } });
+  return window.loadURL('app://main/');
+}

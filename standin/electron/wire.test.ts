@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { fromBody, pack, toBody, unpack } from './wire';
+
+/** There and back as bytes, the way of a big message. */
+function cross(value: unknown) {
+  return unpack(fromBody(new Uint8Array(Buffer.concat(toBody(pack(value))))));
+}
+
+test.each([
+  [undefined],
+  [[null, undefined, 'ü', true, 1.5, Infinity, -0]],
+  [123n],
+  [new Date(NaN)],
+  [new Map<unknown, unknown>([[{ a: 1 }, new Set([new Date(5)])]])],
+  [{ $: 'date', v: 1 }],
+  [JSON.parse('{"__proto__":{"x":1}}')],
+  [[new Uint8Array([1, 2]), new Float64Array([0.5]), new Uint8Array([3]).buffer]],
+  [new RangeError('too far')],
+])('%o arrives as it was', (value) => {
+  expect(cross(value)).toEqual(value);
+});
+
+test('what is shared or holds itself stays so', () => {
+  const ring: { list: unknown[]; bytes: Uint8Array } = { list: [], bytes: new Uint8Array(9) };
+  ring.list.push(new Date(1), ring, ring.bytes);
+  const back = cross(ring) as typeof ring;
+  expect(back.list[1]).toBe(back);
+  expect(back.list[2]).toBe(back.bytes);
+});
+
+test('a part of a buffer crosses alone', () => {
+  const part = cross(Buffer.from('abcdef').subarray(2, 4)) as Uint8Array;
+  expect([part.constructor.name, ...part]).toEqual(['Uint8Array', 99, 100]);
+  expect(part.buffer.byteLength).toBe(2);
+});
+
+test.each([[() => 1], [Symbol('x')], [{ deep: [() => 1] }], [Promise.resolve()], [new WeakMap()]])(
+  '%o is refused',
+  (value) => {
+    expect(() => pack(value)).toThrow('An object could not be cloned.');
+  },
+);
