@@ -1,0 +1,32 @@
+import type { ErrorRecord } from '../ui/Loader';
+import type { TopMessage, View } from './state';
+import { changeHub, currentHub } from './store';
+import { setView } from './views';
+
+const lifetime = 4000;
+
+/** Shows a message under the header, in place of the one there, or takes it away. */
+export function setTopNotification(topNotification: TopMessage | undefined): void {
+  changeHub({ topNotification });
+  if (!topNotification || topNotification.persistent) return;
+  setTimeout(() => {
+    if (currentHub().topNotification === topNotification) changeHub({ topNotification: undefined });
+  }, lifetime);
+}
+
+/**
+ * Tells the user what went wrong: in the view that is given, and else in a message under the header, which
+ * stays until it is closed.
+ */
+export function setError(title: string, cause: unknown, view?: View): void {
+  const error: ErrorRecord = { title, details: messageOf(cause) };
+  changeHub({ error });
+  if (view) return setView(view);
+  const message = [error.title, error.details].filter(Boolean).join(' ');
+  setTopNotification({ message, type: 'error', persistent: true });
+}
+
+/** What a failure says of itself. */
+export function messageOf(cause: unknown): string {
+  return cause instanceof Error ? cause.message : String(cause);
+}
