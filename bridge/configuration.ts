@@ -22,4 +22,6 @@ export interface PageConfiguration {
   };
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
   readonly sealingKey?: string;
+  /** Addresses of what a person accepts when registering. */
+  readonly legalPages?: { readonly legalNotice?: string; readonly privacyPolicy?: string };
 }

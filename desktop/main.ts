@@ -43,7 +43,7 @@ const startUp: readonly Step[] = [
   {
     name: 'cloud',
     async run() {
-      configuration.pages = await findCloud();
+      configuration.pages = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
     },
   },
   { name: 'pages', run: () => servePages(() => configuration.pages) },

@@ -1,26 +1,26 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
+import { Auth } from '#page/auth/Auth';
 import { desktop } from '#page/outside/desktop';
-import { RecordPanel } from '#page/recorder/RecordPanel';
+import { isFullyAuthenticated, useSession } from '#page/session/session';
 import { CloseQuestion } from './CloseQuestion';
+import { Home } from './Home';
 import { TitleBar } from './TitleBar';
 
 export function App() {
-  const [version, setVersion] = useState('');
-  const [openedFile, setOpenedFile] = useState('');
-  useEffect(() => void desktop.getVersion().then(setVersion), []);
-  useEffect(() => desktop.onOpenFile(setOpenedFile), []);
+  const isSignedIn = useSession((session) => Boolean(session.user));
+  useEffect(() => desktop.updateUserStatus(isSignedIn), [isSignedIn]);
   return (
     <>
       <TitleBar title="VELDO" />
-      <main className="pt-[var(--titlebar-height)]">
-        <div className="grid gap-2 p-8">
-          <h1 className="text-2xl font-semibold">VELDO</h1>
-          {version && <p className="text-muted">Version {version}</p>}
-          <RecordPanel />
-          {openedFile && <p className="wrap-anywhere">{openedFile}</p>}
-        </div>
-      </main>
+      <View />
       <CloseQuestion />
     </>
   );
+}
+
+function View() {
+  const isLoading = useSession((session) => session.isLoading);
+  const isAdmitted = useSession(isFullyAuthenticated);
+  if (isLoading) return null;
+  return isAdmitted ? <Home /> : <Auth />;
 }

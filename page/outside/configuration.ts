@@ -11,3 +11,8 @@ export function pageConfiguration(): PageConfiguration {
     throw new Error('The page was given no configuration of the cloud.');
   return globalThis.veldoConfiguration;
 }
+
+/** Pages of the product's web site that a person accepts when registering. */
+export function legalPages(): NonNullable<PageConfiguration['legalPages']> {
+  return pageConfiguration().legalPages ?? {};
+}

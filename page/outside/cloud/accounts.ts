@@ -43,6 +43,8 @@ export function loginUser(email: string, password: string): Promise<SignIn> {
           'auth/disabled-account',
           'This account has been disabled by an administrator.',
         );
+      if (!settings.isApproved)
+        throw new AccountError('auth/account-not-approved', 'This account is not approved yet.');
       reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
       return { user: signedInUser(user), settings };
     } catch (error) {

@@ -1,0 +1,93 @@
+import { useEffect, useState } from 'react';
+import { languages, type Language } from '#locales/languages';
+import logo from '#assets/veldo-logo.svg';
+import { desktop } from '#page/outside/desktop';
+import { setLang } from '#page/session/settings';
+import { Button } from '#page/ui/Button';
+import { Icon } from '#page/ui/Icon';
+import { Menu, MenuItem } from '#page/ui/Menu';
+import { useTranslation } from '#page/ui/translation';
+import { LoginView } from './LoginView';
+import { RecoveryView } from './RecoveryView';
+import { RegisterView } from './RegisterView';
+import { SsoView } from './SsoView';
+import { useAuthForm } from './useAuthForm';
+
+const views = {
+  login: LoginView,
+  sso: SsoView,
+  register: RegisterView,
+  forgotPassword: RecoveryView,
+};
+
+/** The way into the program, under the title bar. It is dark in both themes. */
+export function Auth() {
+  const { t } = useTranslation();
+  const form = useAuthForm();
+  const View = views[form.view];
+  return (
+    <div className="dark animate-gradient-bg min-h-screen text-ink">
+      <LanguageMenu />
+      <main className="grid min-h-screen place-items-center px-4 pt-14 pb-6">
+        <div className={`w-full ${form.view === 'register' ? 'max-w-[640px]' : 'max-w-[400px]'}`}>
+          <div className="rounded-xl border border-white/10 bg-surface/70 p-8 shadow-lg backdrop-blur-xl">
+            <div
+              role="img"
+              aria-label={t('auth.logoAlt')}
+              className="mx-auto h-8 w-[122px] bg-white hover:inset-shadow-[0_0_8px_8px_rgb(0_0_0/0.5)]"
+              style={{ mask: `url("${logo}") center / contain no-repeat` }}
+            />
+            <p className="mt-3 mb-8 text-center text-sm text-muted">{t('app.header.tagline')}</p>
+            <View form={form} />
+          </div>
+          <Version />
+        </div>
+      </main>
+    </div>
+  );
+}
+
+function Version() {
+  const [version, setVersion] = useState('');
+  useEffect(() => {
+    desktop
+      .getVersion()
+      .then(setVersion)
+      .catch((error) => console.error('Error fetching version', error));
+  }, []);
+  return (
+    <p className="mx-auto mt-4 w-fit rounded-full bg-white/10 px-3 py-1 text-xs">v{version}</p>
+  );
+}
+
+const names: Readonly<Record<Language, string>> = {
+  es: 'Español',
+  en: 'English',
+  ca: 'Català',
+  gl: 'Galego',
+  eu: 'Euskara',
+};
+
+/** Until somebody signs in, whose own language then holds. */
+function LanguageMenu() {
+  const { lang } = useTranslation();
+  return (
+    <div className="fixed top-[calc(var(--titlebar-height)+12px)] right-4 z-header">
+      <Menu
+        end
+        button={(props) => (
+          <Button {...props} kind="quiet" small>
+            {names[lang]}
+            <Icon name={props['aria-expanded'] ? 'expand_less' : 'expand_more'} />
+          </Button>
+        )}
+      >
+        {languages.map((code) => (
+          <MenuItem key={code} checked={code === lang} onSelect={() => void setLang(code)}>
+            {names[code]}
+          </MenuItem>
+        ))}
+      </Menu>
+    </div>
+  );
+}

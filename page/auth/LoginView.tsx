@@ -1,0 +1,71 @@
+import { useId } from 'react';
+import { Button } from '#page/ui/Button';
+import { Checkbox } from '#page/ui/choices';
+import { TextInput } from '#page/ui/Field';
+import { useTranslation } from '#page/ui/translation';
+import { EmailField, Form, Heading, Submit, type AuthViewProps } from './parts';
+
+export function LoginView({ form }: AuthViewProps) {
+  const { t } = useTranslation();
+  const [question] = t('auth.switchRegister').split('?');
+  return (
+    <>
+      <Form onSubmit={() => void form.signIn()}>
+        <Heading title={t('auth.loginTitle')} />
+        <EmailField form={form} />
+        <PasswordField form={form} />
+        <Checkbox
+          checked={form.fields.rememberMe}
+          onChange={(rememberMe) => form.edit({ rememberMe })}
+        >
+          {t('auth.rememberMe')}
+        </Checkbox>
+        <Submit form={form}>{t('auth.submitLogin')}</Submit>
+      </Form>
+      <div className="my-6 flex items-center gap-3 text-center text-xs text-muted uppercase">
+        <hr className="flex-1" />
+        {t('auth.orSso')}
+        <hr className="flex-1" />
+      </div>
+      <Button icon="verified_user" className="w-full" onClick={() => form.chooseSso(true)}>
+        {t('auth.ssoLogin')}
+      </Button>
+      <div className="mt-6 grid gap-1 border-t pt-6 text-center text-sm text-muted">
+        {question}?
+        <Button
+          kind="quiet"
+          className="-mb-3 text-primary"
+          onClick={() => form.switchView('register')}
+        >
+          {t('auth.submitRegister')}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+/** The link stands beside the label, but comes after the field for the keyboard. */
+function PasswordField({ form }: AuthViewProps) {
+  const { t } = useTranslation();
+  const id = useId();
+  return (
+    <div className="field relative">
+      <label htmlFor={id}>{t('auth.passwordLabel')}</label>
+      <TextInput
+        id={id}
+        type="password"
+        autoComplete="current-password"
+        required
+        value={form.fields.password}
+        onChange={(password) => form.edit({ password })}
+      />
+      <button
+        type="button"
+        className="link absolute top-0 right-0 font-normal"
+        onClick={() => form.switchView('forgotPassword')}
+      >
+        {t('auth.forgotPasswordLink')}
+      </button>
+    </div>
+  );
+}

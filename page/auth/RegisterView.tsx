@@ -1,0 +1,118 @@
+import type { ComponentProps } from 'react';
+import type { TextKey } from '#locales/translate';
+import { desktop } from '#page/outside/desktop';
+import { legalPages } from '#page/outside/configuration';
+import { Checkbox } from '#page/ui/choices';
+import { Field, TextInput } from '#page/ui/Field';
+import { useTranslation } from '#page/ui/translation';
+import { EmailField, Form, Heading, Submit, Switch, type AuthViewProps } from './parts';
+import { isPhoneNumber, passwordStrength } from './registration';
+
+export function RegisterView({ form }: AuthViewProps) {
+  const { t } = useTranslation();
+  const { fields, edit } = form;
+  return (
+    <>
+      <Form onSubmit={() => void form.register()}>
+        <Heading title={t('auth.createAccountTitle')} />
+        <div className="grid grid-cols-2 items-end gap-4">
+          <RequiredText
+            label="auth.nameLabel"
+            autoComplete="name"
+            value={fields.name}
+            onChange={(name) => edit({ name })}
+          />
+          <EmailField form={form} />
+          <RequiredText
+            label="auth.phoneLabel"
+            type="tel"
+            autoComplete="tel"
+            value={fields.phoneNumber}
+            onChange={(phoneNumber) => isPhoneNumber(phoneNumber) && edit({ phoneNumber })}
+          />
+          <RequiredText
+            label="auth.companyLabel"
+            autoComplete="organization"
+            value={fields.company}
+            onChange={(company) => edit({ company })}
+          />
+          <RequiredText
+            label="auth.setPasswordLabel"
+            type="password"
+            autoComplete="new-password"
+            value={fields.password}
+            onChange={(password) => edit({ password })}
+          />
+          <RequiredText
+            label="auth.confirmPasswordLabel"
+            type="password"
+            autoComplete="new-password"
+            value={fields.confirmPassword}
+            onChange={(confirmPassword) => edit({ confirmPassword })}
+          />
+        </div>
+        {fields.password && <StrengthBar password={fields.password} />}
+        <Checkbox checked={fields.legalConsent} onChange={(legalConsent) => edit({ legalConsent })}>
+          <LegalConsent />
+        </Checkbox>
+        <Submit form={form}>{t('auth.submitRegister')}</Submit>
+      </Form>
+      <Switch onClick={() => form.switchView('login')}>{t('auth.switchLogin')}</Switch>
+    </>
+  );
+}
+
+function RequiredText({
+  label,
+  ...input
+}: ComponentProps<typeof TextInput> & { readonly label: TextKey }) {
+  const { t } = useTranslation();
+  return (
+    <Field label={t(label)}>
+      <TextInput required {...input} />
+    </Field>
+  );
+}
+
+function StrengthBar({ password }: { readonly password: string }) {
+  const { t } = useTranslation();
+  const { tone, text, filled } = passwordStrength(password);
+  return (
+    <div className={`tone-${tone} text-xs text-tone`} role="status">
+      <div className="mb-1 h-1 overflow-hidden rounded-full bg-white/15">
+        <div
+          className="h-full bg-tint transition-[width] duration-500 ease-out"
+          style={{ width: `${filled * 100}%` }}
+        />
+      </div>
+      {t(text)}
+    </div>
+  );
+}
+
+/** The names of the two pages are the same in every language. */
+function LegalConsent() {
+  const { t } = useTranslation();
+  const [before, , between, , after] = t('auth.legalConsent').split(/<\/?[12]>/);
+  const { legalNotice, privacyPolicy } = legalPages();
+  return (
+    <span>
+      {before}
+      <LegalPage address={legalNotice}>Aviso Legal</LegalPage>
+      {between}
+      <LegalPage address={privacyPolicy}>Política de Privacidad</LegalPage>
+      {after}
+    </span>
+  );
+}
+
+/** Plain words where the build has no address for them. */
+function LegalPage(props: { readonly address: string | undefined; readonly children: string }) {
+  const { address, children } = props;
+  if (!address) return children;
+  return (
+    <button type="button" className="link" onClick={() => desktop.openExternal(address)}>
+      {children}
+    </button>
+  );
+}

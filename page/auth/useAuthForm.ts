@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import type { Translate } from '#locales/translate';
+import { loginUser, sendPasswordReset } from '#page/outside/cloud/accounts';
+import { registerUser } from '#page/outside/cloud/registration';
+import { loginWithSSO, lookupSSOProvider } from '#page/outside/cloud/single-sign-on';
+import {
+  preferSso,
+  prefersSso,
+  rememberedEmail,
+  rememberEmail,
+} from '#page/outside/sign-in-choices';
+import { useTranslation } from '#page/ui/translation';
+import { authErrorText } from './error-text';
+import { registrationProblem, type RegistrationFields } from './registration';
+
+export type AuthView = 'login' | 'sso' | 'register' | 'forgotPassword';
+
+export interface AuthFields extends RegistrationFields {
+  readonly name: string;
+  readonly phoneNumber: string;
+  readonly company: string;
+  readonly rememberMe: boolean;
+}
+
+/** What the views of the sign-in screen share: fields, their one message, and what a person can do. */
+export type AuthForm = ReturnType<typeof useAuthForm>;
+
+export function useAuthForm() {
+  const { t } = useTranslation();
+  const [view, setView] = useState<AuthView>(() => (prefersSso() ? 'sso' : 'login'));
+  const [fields, setFields] = useState<AuthFields>(firstFields);
+  const [error, setError] = useState('');
+  const [isLinkSent, setLinkSent] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+
+  function edit(change: Partial<AuthFields>) {
+    setFields((before) => ({ ...before, ...change }));
+  }
+
+  function switchView(next: AuthView) {
+    setView(next);
+    setError('');
+    setLinkSent(false);
+    edit({ password: '', confirmPassword: '', legalConsent: false });
+  }
+
+  async function run(work: (fields: AuthFields, t: Translate) => Promise<unknown>) {
+    setError('');
+    setLinkSent(false);
+    setBusy(true);
+    try {
+      await work(fields, t);
+    } catch (cause) {
+      setError(authErrorText(cause, t));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return {
+    view,
+    fields,
+    error,
+    isLinkSent,
+    isBusy,
+    edit,
+    switchView,
+    signIn: () => run(signIn),
+    signInWithSso: () => run(signInWithSso),
+    register: () => run(register),
+    recover: () =>
+      run(async ({ email }) => {
+        await sendPasswordReset(email);
+        setLinkSent(true);
+      }),
+    /** The next start begins with the way that was chosen last. */
+    chooseSso(chosen: boolean) {
+      preferSso(chosen);
+      switchView(chosen ? 'sso' : 'login');
+    },
+  };
+}
+
+function firstFields(): AuthFields {
+  const email = rememberedEmail();
+  return {
+    email,
+    rememberMe: email !== '',
+    password: '',
+    confirmPassword: '',
+    name: '',
+    phoneNumber: '',
+    company: '',
+    legalConsent: false,
+  };
+}
+
+/* A sign-in changes no view: the main window follows the session. */
+
+async function signIn({ email, password, rememberMe }: AuthFields) {
+  rememberEmail(rememberMe ? email : undefined);
+  await loginUser(email, password);
+}
+
+async function signInWithSso({ email }: AuthFields, t: Translate) {
+  if (!email.trim()) throw new Error(t('sso.error.enterEmail'));
+  const provider = await lookupSSOProvider(email);
+  if (!provider) throw new Error(t('sso.error.noDomain'));
+  await loginWithSSO(provider);
+}
+
+async function register(fields: AuthFields, t: Translate) {
+  const problem = registrationProblem(fields, t);
+  if (problem) throw new Error(problem);
+  const { name, email, password, phoneNumber, company } = fields;
+  await registerUser({ name, email, password, phoneNumber, company });
+}
