@@ -3,6 +3,15 @@ export const languages = ['es', 'en', 'ca', 'gl', 'eu'] as const;
 
 export type Language = (typeof languages)[number];
 
+/** Each in its own words. */
+export const languageNames: Readonly<Record<Language, string>> = {
+  es: 'Español',
+  en: 'English',
+  ca: 'Català',
+  gl: 'Galego',
+  eu: 'Euskara',
+};
+
 export function isLanguage(code: string): code is Language {
   return languages.some((language) => language === code);
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { languages, type Language } from '#locales/languages';
+import { languageNames, languages } from '#locales/languages';
 import logo from '#assets/veldo-logo.svg';
 import { desktop } from '#page/outside/desktop';
 import { setLang } from '#page/session/settings';
@@ -60,14 +60,6 @@ function Version() {
   );
 }
 
-const names: Readonly<Record<Language, string>> = {
-  es: 'Español',
-  en: 'English',
-  ca: 'Català',
-  gl: 'Galego',
-  eu: 'Euskara',
-};
-
 /** Until somebody signs in, whose own language then holds. */
 function LanguageMenu() {
   const { lang } = useTranslation();
@@ -77,14 +69,14 @@ function LanguageMenu() {
         end
         button={(props) => (
           <Button {...props} kind="quiet" small>
-            {names[lang]}
+            {languageNames[lang]}
             <Icon name={props['aria-expanded'] ? 'expand_less' : 'expand_more'} />
           </Button>
         )}
       >
         {languages.map((code) => (
           <MenuItem key={code} checked={code === lang} onSelect={() => void setLang(code)}>
-            {names[code]}
+            {languageNames[code]}
           </MenuItem>
         ))}
       </Menu>
