@@ -1,0 +1,43 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { openScript } from './script-page';
+
+const kills = Number(process.env.VELDO_KILLS ?? 8);
+
+test(
+  'a guide is as before or as after a save that a crash cut short',
+  { timeout: 120_000 },
+  async () => {
+    const profile = await mkdtemp(join(tmpdir(), 'veldo-crash-'));
+    const saved: Record<string, number> = {};
+    let begun = 0;
+    let cut = 0;
+    for (let round = 0; round <= kills; round++) {
+      const { page, kill } = await openScript('page/guides/testing/crash-load.ts', profile);
+      const found = await page.evaluate<Record<string, string>>('script.foundSaves()');
+      for (const [id, save] of Object.entries(saved)) {
+        const now = Number(found[id]);
+        expect([id, save, now >= save && now <= begun]).toEqual([id, save, true]);
+        saved[id] = now;
+      }
+      let open = false;
+      await page.exposeFunction('say', (line: string) => {
+        const [word, id = '', save] = line.split(' ');
+        open = word === 'begun';
+        if (open) begun = Number(save);
+        else saved[id] = Number(save);
+      });
+      await page.evaluate(`void script.saveOn(${begun + 1}, say)`);
+      await setTimeout(100 + Math.random() * 200);
+      await kill();
+      if (open) cut++;
+    }
+    expect(Object.keys(saved)).toHaveLength(4);
+    expect(cut).toBeGreaterThan(0);
+    console.log(`${begun} saves, ${cut} of them cut short`);
+    await rm(profile, { recursive: true, force: true });
+  },
+);

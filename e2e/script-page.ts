@@ -1,0 +1,40 @@
+import { build } from 'esbuild';
+import { chromium } from 'playwright-core';
+import { findChromium } from '../scripts/find-program.mjs';
+
+/**
+ * Runs a script of `page/` alone in a Chromium of its own. Its exports are functions of the page's global
+ * `script`. The same profile folder can be opened again later, also after a kill.
+ */
+export async function openScript(entry: string, profile: string) {
+  const script = await build({
+    entryPoints: [entry],
+    bundle: true,
+    write: false,
+    format: 'iife',
+    globalName: 'script',
+  });
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium(),
+    args: ['--unlimited-storage'],
+  });
+  const page = await context.newPage();
+  // A secure origin that stays the same, and that no server needs to answer.
+  await page.route('http://script.localhost/**', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<!doctype html><title>Script</title>' }),
+  );
+  await page.goto('http://script.localhost/');
+  await page.addScriptTag({ content: script.outputFiles[0]?.text ?? '' });
+  return {
+    page,
+    /** Ends the browser with all its processes at once, as a crash does. */
+    kill: async () => {
+      const session = await context.browser()?.newBrowserCDPSession();
+      const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+      const closed = context.waitForEvent('close');
+      for (const { type, id } of processInfo) if (type === 'browser') process.kill(-id, 'SIGKILL');
+      await closed;
+    },
+    close: () => context.close(),
+  };
+}

@@ -1,0 +1,49 @@
+/** What a crash may hit: guides that are saved again and again, each save a number that stands all over it. */
+import type { Guide } from '#model/guide/guide';
+import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { addOrUpdateGuide, getGuideById, getGuidesForUser, sweepMedia } from '../store';
+
+const guides = ['a', 'b', 'c', 'd'];
+
+/** Saves until the browser ends, and says before and after each save which one it is. */
+export async function saveOn(from: number, say: (line: string) => void): Promise<void> {
+  await sweepMedia();
+  for (let save = from; ; save++) {
+    const id = guides[save % guides.length] ?? '';
+    say(`begun ${id} ${save}`);
+    await addOrUpdateGuide(numbered(id, save));
+    say(`saved ${id} ${save}`);
+  }
+}
+
+function numbered(id: string, save: number): Guide {
+  const bytes = (size: number) => `${save} `.repeat(size);
+  const picture = samplePicture(bytes(20_000));
+  return sampleGuide({
+    id,
+    title: `${save}`,
+    frames: [sampleFrame(picture)],
+    renderedFrames: [samplePicture(bytes(30_000))],
+    videoFiles: [new File([bytes(200_000)], `${save}.webm`)],
+  });
+}
+
+/** The number of the save in which each guide is found; "torn" when its parts are of several. */
+export async function foundSaves(): Promise<Record<string, string>> {
+  const found: Record<string, string> = {};
+  for (const { id } of await getGuidesForUser('anna')) {
+    const guide = await getGuideById(id);
+    const whole = guide && numbered(id, Number(guide.title));
+    found[id] =
+      JSON.stringify(await contents(guide)) === JSON.stringify(await contents(whole))
+        ? (guide?.title ?? '')
+        : 'torn';
+  }
+  return found;
+}
+
+async function contents(guide: Guide | null): Promise<string[]> {
+  const videos = guide?.videoFiles?.filter((video) => video instanceof File) ?? [];
+  const frames = guide?.frames.map((frame) => frame.sourceImage) ?? [];
+  return Promise.all([...frames, ...(guide?.renderedFrames ?? []), ...videos].map((b) => b.text()));
+}
