@@ -20,6 +20,7 @@ for (const file of readdirSync(join(root, 'bench')).toSorted()) {
     platform: 'node',
     format: 'esm',
     packages: 'external',
+    loader: { '.rules': 'text' },
     logLevel: 'warning',
   });
   console.log(`\n${name}`);

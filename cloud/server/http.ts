@@ -24,13 +24,16 @@ const ownOrigin = /^(app:\/\/main|http:\/\/(127\.0\.0\.1|([\w-]+\.)*localhost)(:
 
 /** Serves on a port of this machine only, and only to pages of this machine. */
 export async function listen(port: number, handle: Handle, log: Log): Promise<Listening> {
-  const server = createServer({ requestTimeout: 0 }, (request, response) => {
-    serve(request, response, handle).catch((error: unknown) => {
-      const refusal = toRefusal(error, log);
-      if (response.headersSent) response.end();
-      else sendJson(response, refusal.http, refusal.body);
-    });
-  });
+  const server = createServer(
+    { keepAliveTimeout: 60_000, requestTimeout: 0 },
+    (request, response) => {
+      serve(request, response, handle).catch((error: unknown) => {
+        const refusal = toRefusal(error, log);
+        if (response.headersSent) response.end();
+        else sendJson(response, refusal.http, refusal.body);
+      });
+    },
+  );
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, '127.0.0.1', resolve);
   });

@@ -68,7 +68,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   );
   const documentPort = await listen(ports?.firestore ?? 0, documents.handle, log);
   // With this file the owner of the machine can change what the access rules keep from everybody.
-  const owner = { firestore: documentPort.port, project, token: tokens.ownerToken() };
+  const owner = { firestore: documentPort.port, project, token: tokens.ownerToken };
   writeFileSync(join(folder, 'owner.json'), JSON.stringify(owner), { mode: 0o600 });
   return {
     configuration: {

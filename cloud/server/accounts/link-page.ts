@@ -54,7 +54,7 @@ async function follow(
   }
 }
 
-const notice = (text: string) => `<p class="notice" role="alert">${text}</p>`;
+const notice = (text: string) => `<p role="alert">${text}</p>`;
 
 function form({ kind, email }: MailCode, text: (key: TextKey) => string): string {
   const address = `<p>${escapeMarkup(email)}</p>`;
@@ -71,21 +71,30 @@ function form({ kind, email }: MailCode, text: (key: TextKey) => string): string
   </form>`;
 }
 
+/** The program's colours and measures; the browser's theme says which. */
+const style = `
+  :root { color-scheme: light dark; font: 14px/1.5 system-ui, sans-serif; }
+  body { margin: 0; background: light-dark(#f8f9fa, #121212); color: light-dark(#202124, #e8eaed); }
+  main { box-sizing: border-box; width: min(400px, 100% - 32px); margin: 15vh auto 32px; padding: 24px;
+    border: 1px solid light-dark(#dadce0, #3c4043); border-radius: 12px; background: light-dark(#fff, #1e1e1e); }
+  h1 { margin: 0; font-size: 20px; }
+  p { margin: 8px 0 0; overflow-wrap: anywhere; }
+  [role='alert'] { color: light-dark(#b3261e, #f6aea9); }
+  label { display: grid; gap: 6px; margin-top: 16px; font-weight: 600; }
+  input, button { box-sizing: border-box; width: 100%; min-height: 40px; padding: 8px 12px; border-radius: 8px;
+    font: inherit; }
+  input { border: 1px solid light-dark(#8f959b, #7d8389); background: transparent; color: inherit; font-weight: 400; }
+  button { margin-top: 24px; border: 0; background: #1a73e8; color: #fff; font-weight: 600; cursor: pointer; }
+  :focus-visible { outline: 2px solid light-dark(#1a73e8, #8ab4f8); outline-offset: 2px; }
+`;
+
 function page(language: Language, title: string, content: string): string {
   return `<!doctype html>
 <html lang="${language}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${title} - VELDO</title>
-<style>
-  :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif; }
-  main { max-width: 22rem; margin: 15vh auto 0; padding: 0 1rem; }
-  h1 { font-size: 1.5rem; }
-  label { display: block; margin: 1rem 0; }
-  input, button { box-sizing: border-box; width: 100%; margin-top: .25rem; padding: .6rem; font: inherit; }
-  button { border: 0; border-radius: .4rem; background: #1a73e8; color: #fff; cursor: pointer; }
-  .notice { padding: .6rem; border: 2px solid #d93025; border-radius: .4rem; }
-</style>
+<style>${style}</style>
 <main><h1>${title}</h1>${content}</main>
 </html>
 `;

@@ -70,7 +70,8 @@ export class AccountRequests {
   /** A new ID token for a refresh token. */
   refresh(body: Body): object {
     const claims = this.tokens.read(text(body, 'refresh_token') ?? '', 'refresh');
-    if (!claims) throw new AccountRefusal('INVALID_REFRESH_TOKEN');
+    // The one answer to which the client signs its user out: the token may come from a cloud that was deleted.
+    if (!claims) throw new AccountRefusal('TOKEN_EXPIRED');
     const account = this.inSession(claims.sub, claims.session);
     const session = this.session(account);
     return {

@@ -1,4 +1,4 @@
-import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 import { Refusal } from '../refusal';
 import type { Account } from './store';
 
@@ -23,19 +23,21 @@ interface RefreshClaims {
   readonly session: number;
 }
 
-interface OwnerClaims {
-  readonly use: 'owner';
-}
-
-type Claims = IdClaims | RefreshClaims | OwnerClaims;
+type Claims = IdClaims | RefreshClaims;
 
 /** How long an ID token holds, in seconds. */
 export const tokenLifetime = 3600;
 
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
+const isSame = (given: Buffer, expected: Buffer) =>
+  given.length === expected.length && timingSafeEqual(given, expected);
+
 /** Ordinary web tokens, signed with a key of this installation, so that the account that they name can be trusted. */
 export class Tokens {
+  /** Lets its bearer past every access rule while the cloud runs; it goes to no page. */
+  readonly ownerToken = randomBytes(32).toString('base64url');
+
   constructor(
     private readonly key: Buffer,
     private readonly project: string,
@@ -64,11 +66,6 @@ export class Tokens {
     return this.sign({ use: 'refresh', sub: account.uid, session: account.session });
   }
 
-  /** The owner's token lets its bearer past every access rule; it goes to no page. */
-  ownerToken(): string {
-    return this.sign({ use: 'owner' });
-  }
-
   /**
    * Who sent a request with this `Authorization` header. A token that does not hold is refused, not taken for
    * nobody: the client then fetches a new one and tries again.
@@ -76,7 +73,7 @@ export class Tokens {
   callerOf(authorization: string | undefined): Caller {
     if (!authorization) return undefined;
     const token = authorization.replace(/^Bearer /, '');
-    if (this.read(token, 'owner')) return 'owner';
+    if (isSame(Buffer.from(token), Buffer.from(this.ownerToken))) return 'owner';
     const claims = this.read(token, 'id');
     if (!claims) throw new Refusal('UNAUTHENTICATED', 'Missing or invalid authentication.');
     return { uid: claims.sub, email: claims.email };
@@ -89,8 +86,7 @@ export class Tokens {
   ): Extract<Claims, { use: Use }> | undefined {
     const end = token.lastIndexOf('.');
     const given = Buffer.from(token.slice(end + 1), 'base64url');
-    const expected = this.signature(token.slice(0, end));
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+    if (!isSame(given, this.signature(token.slice(0, end)))) return undefined;
     const payload = token.slice(token.indexOf('.') + 1, end);
     const claims: Claims & { exp?: number } = JSON.parse(
       Buffer.from(payload, 'base64url').toString(),
