@@ -5,75 +5,71 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
-import { expect, test } from 'vitest';
-import type { CloudConfiguration } from './start';
-import { auth, firestore, openClient, outcome } from './testing/client';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { auth, firestore, openClient, type Client } from './testing/client';
 import { register } from './testing/cloud';
 
 const script = fileURLToPath(new URL('../../.cache/cloud/serve.cjs', import.meta.url));
 
+beforeAll(async () => {
+  await build({
+    entryPoints: [fileURLToPath(new URL('testing/serve.ts', import.meta.url))],
+    outfile: script,
+    bundle: true,
+    platform: 'node',
+    packages: 'external',
+    loader: { '.rules': 'text' },
+  });
+});
+
+/** A cloud in a process of its own, and a client of it. */
 async function serve(folder: string) {
   const child = spawn(process.execPath, [script, folder], { stdio: ['ignore', 'pipe', 'inherit'] });
+  onTestFinished(() => void child.kill('SIGKILL'));
   const [line] = await once(child.stdout, 'data');
-  const configuration: CloudConfiguration = JSON.parse(String(line));
+  const client = openClient(JSON.parse(String(line)));
   return {
-    client: openClient(configuration),
+    client,
     async kill() {
       child.kill('SIGKILL');
       await once(child, 'exit');
+      void client.close();
     },
   };
 }
 
-test(
-  'what was acknowledged outlives a killed process, and no batch is torn',
-  { timeout: 30_000 },
-  async () => {
-    await build({
-      entryPoints: [fileURLToPath(new URL('testing/serve.ts', import.meta.url))],
-      outfile: script,
-      bundle: true,
-      platform: 'node',
-      packages: 'external',
-      loader: { '.rules': 'text' },
-    });
-    const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
-    let server = await serve(folder);
-    const { uid, email } = await register(server.client);
-    let acknowledged = 0;
+test('what was acknowledged outlives a killed process, and no batch is torn', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  let server = await serve(folder);
+  const { uid, email } = await register(server.client);
+  const itemsOf = ({ database }: Client) =>
+    firestore.collection(database, 'users', uid, 'templates');
 
-    for (let round = 0; round < 4; round++) {
-      const { database } = server.client;
-      const items = firestore.collection(database, 'users', uid, 'templates');
-      const total = firestore.doc(items, 'total');
-      const writing = (async () => {
-        for (let next = acknowledged + 1; ; next++) {
-          const batch = firestore.writeBatch(database);
-          batch.set(firestore.doc(items, `item${next}`), { text: 'x'.repeat(5000) });
-          batch.set(total, { count: next });
-          await batch.commit();
-          acknowledged = next;
-        }
-      })();
-      await new Promise((resolve) => setTimeout(resolve, 150 + 37 * round));
-      await server.kill();
-      // The write that was under way waits for a server that never comes back.
-      await Promise.race([outcome(writing), new Promise((resolve) => setTimeout(resolve, 50))]);
-      void server.client.close();
-
-      server = await serve(folder);
-      await auth.signInWithEmailAndPassword(server.client.accounts, email, 'secret1');
-      const found = await firestore.getDocsFromServer(
-        firestore.collection(server.client.database, 'users', uid, 'templates'),
-      );
-      const count = found.docs.find(({ id }) => id === 'total')?.get('count');
-      expect(found.size).toBe(count + 1);
-      expect(count).toBeGreaterThanOrEqual(acknowledged);
-      acknowledged = count;
+  let acknowledged = 0;
+  const writeOn = async (client: Client) => {
+    const items = itemsOf(client);
+    for (let next = acknowledged + 1; ; next++) {
+      const batch = firestore.writeBatch(client.database);
+      batch.set(firestore.doc(items, `item${next}`), { text: 'x'.repeat(5000) });
+      batch.set(firestore.doc(items, 'total'), { count: next });
+      await batch.commit();
+      acknowledged = next;
     }
-    expect(acknowledged).toBeGreaterThan(20);
-    await server.client.close();
+  };
+  for (let round = 1; round <= 3; round++) {
+    // It never ends: the write that is under way when the process is killed waits for ever.
+    void writeOn(server.client);
+    await expect.poll(() => acknowledged, { timeout: 20_000 }).toBeGreaterThan(round * 20);
     await server.kill();
-    rmSync(folder, { recursive: true });
-  },
-);
+
+    server = await serve(folder);
+    await auth.signInWithEmailAndPassword(server.client.accounts, email, 'secret1');
+    const found = await firestore.getDocsFromServer(itemsOf(server.client));
+    const count = found.docs.find(({ id }) => id === 'total')?.get('count');
+    expect(found.size).toBe(count + 1);
+    expect(count).toBeGreaterThanOrEqual(acknowledged);
+    acknowledged = count;
+  }
+  await server.kill();
+}, 60_000);

@@ -101,6 +101,16 @@ describe.each([
     expect((await fs.getDocFromServer(at('kept'))).get('count')).toBe(3);
   });
 
+  test('writes that wait behind a refused one are carried out once', async () => {
+    const { at } = items;
+    await fs.setDoc(at('once'), { count: 0 });
+    const refused = outcome(fs.updateDoc(at('missing'), { count: 1 }));
+    const waiting = [1, 2, 3].map(() => fs.updateDoc(at('once'), { count: fs.increment(1) }));
+    await Promise.all(waiting);
+    expect(await refused).toBe('not-found');
+    expect((await fs.getDocFromServer(at('once'))).get('count')).toBe(3);
+  });
+
   test('competing transactions each see the one before', async () => {
     const { at, client } = items;
     await fs.setDoc(at('counter'), { count: 0 });

@@ -58,8 +58,8 @@ interface BackChannel {
 
 class Session {
   readonly id = randomBytes(18).toString('base64url');
-  /** Absent when it was refused. */
-  private readonly stream: Stream | undefined;
+  /** Absent once anything was refused. */
+  private stream: Stream | undefined;
   private unseen: [id: number, content: readonly unknown[]][] = [];
   private lastId = 0;
   private lastSent = 0;
@@ -73,18 +73,21 @@ class Session {
     private readonly onClose: (session: Session) => void,
     private readonly log: Log,
   ) {
-    this.stream = this.attempt(() => open((message) => this.send([message])));
+    this.attempt(() => {
+      this.stream = open((message) => this.send([message]));
+    });
     this.watch();
   }
 
   receive(form: URLSearchParams): void {
     const first = Number(form.get('ofs') ?? 0);
-    for (let i = 0; i < Number(form.get('count') ?? 0); i++) {
+    for (let i = 0; ; i++) {
+      const data = form.get(`req${i}___data__`);
+      if (data === null) return;
       // A client that missed the answer sends its messages again.
       if (first + i < this.received) continue;
       this.received = first + i + 1;
-      const data = form.get(`req${i}___data__`);
-      if (data) this.attempt(() => this.stream?.receive(parseMessage(data)));
+      this.attempt(() => this.stream?.receive(parseMessage(data)));
     }
   }
 
@@ -123,13 +126,17 @@ class Session {
     this.stream?.close();
   }
 
-  /** A refusal is a message too: it ends the stream at the client's side. */
-  private attempt<Result>(work: () => Result): Result | undefined {
+  /**
+   * A refusal is a message too, and the last one: the client opens a new stream and sends again what came behind the
+   * refused message. To carry that out here as well would do it twice.
+   */
+  private attempt(work: () => void): void {
     try {
-      return work();
+      work();
     } catch (error) {
       this.send([toRefusal(error, this.log).body]);
-      return undefined;
+      this.stream?.close();
+      this.stream = undefined;
     }
   }
 
