@@ -5,7 +5,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import { setUp } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-await setUp('test');
+setUp('test');
 
 const { build } = await import('esbuild');
 const wanted = process.argv.slice(2);

@@ -3,11 +3,11 @@
 import { spawnSync } from 'node:child_process';
 import {
   existsSync,
-  mkdirSync,
   readFileSync,
   readdirSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -55,11 +55,11 @@ const forTests = [
  * Brings the machine to where the program or its tests can run. Does nothing where nothing is missing.
  * @param {'start' | 'test'} purpose
  */
-export async function setUp(purpose) {
+export function setUp(purpose) {
   installPackages();
   if (process.platform === 'linux')
     installDebianPackages(purpose === 'test' ? [...forStart, ...forTests] : forStart);
-  await buildIfChanged();
+  buildIfChanged();
 }
 
 /** Ends the run with one line that says what the person can do. */
@@ -68,12 +68,11 @@ function giveUp(/** @type {string} */ line) {
   process.exit(1);
 }
 
-/** @type {(command: string, args: string[], env?: Record<string, string>) => boolean} */
-function run(command, args, env = {}) {
+/** Runs a command that says something only when it fails. @type {(command: string, args: string[]) => boolean} */
+function run(command, args) {
   const { status } = spawnSync(command, args, {
     cwd: root,
-    stdio: ['ignore', 'inherit', 'inherit'],
-    env: { ...process.env, ...env },
+    stdio: ['ignore', 'ignore', 'inherit'],
     shell: process.platform === 'win32',
   });
   return status === 0;
@@ -83,7 +82,9 @@ function installPackages() {
   if (packagesAreInstalled()) return;
   console.log('Installing the packages of the project ...');
   rmSync(electronRefusal, { force: true });
-  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']))
+  // On Linux every package brings what it needs; the scripts would only try to compile it anew.
+  const scripts = process.platform === 'linux' ? ['--ignore-scripts'] : [];
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error', ...scripts]))
     giveUp('The packages could not be installed. Type: npm ci');
 }
 
@@ -127,15 +128,14 @@ function installDebianPackages(wanted) {
     giveUp(`Debian packages could not be installed. Type: sudo ${install.join(' ')}`);
 }
 
-async function buildIfChanged() {
+function buildIfChanged() {
   const built = existsSync(builtStamp) ? statSync(builtStamp).mtimeMs : 0;
   if (newest(root) <= built) return;
   console.log('Building ...');
   const started = new Date();
-  const { build } = await import('./build.mjs');
-  await build();
-  mkdirSync(join(root, 'out'), { recursive: true });
-  writeFileSync(builtStamp, started.toISOString());
+  if (!run(process.execPath, ['scripts/build.mjs'])) giveUp('The build failed.');
+  writeFileSync(builtStamp, '');
+  utimesSync(builtStamp, started, started);
 }
 
 /** The time of the latest change below a folder, of what the build reads. */

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { setUp } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-await setUp('start');
+setUp('start');
 
 const { electronBinary } = await import('./electron-binary.mjs');
 const binary = await electronBinary();
@@ -26,6 +26,12 @@ if (process.platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
 }
 
 const child = spawn(program, [...before, ...process.argv.slice(2)], { stdio: 'inherit', env });
+let asked = false;
 for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']))
-  process.on(signal, () => child.kill(signal));
+  process.on(signal, () => {
+    if (asked) return child.kill('SIGKILL');
+    asked = true;
+    console.log('The program asks before it closes. Once more ends it at once.');
+    return child.kill(signal);
+  });
 child.once('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

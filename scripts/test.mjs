@@ -7,7 +7,7 @@ import { setUp } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const results = join(root, '.cache/results.json');
-await setUp('test');
+setUp('test');
 mkdirSync(join(root, '.cache'), { recursive: true });
 
 let passed = 0;
