@@ -26,6 +26,8 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.ts'],
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
+          // Some start a cloud and hash passwords, which takes its time on a busy machine.
+          testTimeout: 30_000,
         },
       },
       {

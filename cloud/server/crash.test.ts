@@ -60,7 +60,7 @@ test('what was acknowledged outlives a killed process, and no batch is torn', as
   for (let round = 1; round <= 3; round++) {
     // It never ends: the write that is under way when the process is killed waits for ever.
     void writeOn(server.client);
-    await expect.poll(() => acknowledged, { timeout: 20_000 }).toBeGreaterThan(round * 20);
+    await expect.poll(() => acknowledged, { timeout: 10_000 }).toBeGreaterThan(round * 20);
     await server.kill();
 
     server = await serve(folder);
@@ -72,4 +72,4 @@ test('what was acknowledged outlives a killed process, and no batch is torn', as
     acknowledged = count;
   }
   await server.kill();
-}, 60_000);
+});

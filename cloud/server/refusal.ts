@@ -44,3 +44,12 @@ export function toRefusal(error: unknown, log: Log): Refusal {
   log(`Embedded cloud: ${error instanceof Error ? (error.stack ?? error.message) : String(error)}`);
   return new Refusal('INTERNAL', 'The request could not be handled.', { cause: error });
 }
+
+/** Reads what a client sent. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch (cause) {
+    throw new Refusal('INVALID_ARGUMENT', 'The request is not readable as JSON.', { cause });
+  }
+}

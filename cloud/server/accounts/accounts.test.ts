@@ -85,7 +85,8 @@ test('an account that was deleted frees its address', async () => {
 
 test('ten wrong passwords pause an account', async () => {
   const { email } = await register(client);
-  for (let i = 0; i < 10; i++) await outcome(signIn(client.accounts, email, `wrong ${i}`));
+  const guess = (i: number) => outcome(signIn(client.accounts, email, `wrong ${i}`));
+  await Promise.all(Array.from({ length: 10 }, (_, i) => guess(i)));
   const right = signIn(client.accounts, email, 'secret1');
   expect(await outcome(right)).toBe('auth/too-many-requests');
 });

@@ -13,26 +13,26 @@ export class AccountRefusal extends Error {
   }
 }
 
-type Body = Readonly<Record<string, unknown>>;
+export type RequestBody = Readonly<Record<string, unknown>>;
 type Answer = object | Promise<object>;
 
 const linkLifetime = 3_600_000;
 const allowedFailures = 10;
 const pauseAfterFailures = 300_000;
 
-function text(body: Body, name: string): string | undefined {
+function text(body: RequestBody, name: string): string | undefined {
   const value = body[name];
   return typeof value === 'string' ? value : undefined;
 }
 
-function emailIn(body: Body, name = 'email'): string {
+function emailIn(body: RequestBody, name = 'email'): string {
   const email = text(body, name)?.toLowerCase();
   if (!email) throw new AccountRefusal('MISSING_EMAIL');
   if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) throw new AccountRefusal('INVALID_EMAIL');
   return email;
 }
 
-function newPasswordIn(body: Body, name = 'password'): string {
+function newPasswordIn(body: RequestBody, name = 'password'): string {
   const password = text(body, name);
   if (!password) throw new AccountRefusal('MISSING_PASSWORD');
   if (password.length < 6)
@@ -51,24 +51,25 @@ export class AccountRequests {
     private readonly linkTo: (code: string) => string,
   ) {}
 
-  private readonly methods: Readonly<Record<string, (body: Body) => Answer>> = {
-    signUp: (body) => this.signUp(body),
-    signInWithPassword: (body) => this.signIn(body),
-    lookup: (body) => this.lookUp(body),
-    update: (body) => this.update(body),
-    delete: (body) => this.remove(body),
-    sendOobCode: (body) => this.mailLink(body),
-    resetPassword: (body) => this.resetPassword(body),
-  };
+  private readonly methods: ReadonlyMap<string, (body: RequestBody) => Answer> = new Map([
+    ['signUp', (body: RequestBody): Answer => this.signUp(body)],
+    ['signInWithPassword', (body) => this.signIn(body)],
+    ['lookup', (body) => this.lookUp(body)],
+    ['update', (body) => this.update(body)],
+    ['delete', (body) => this.remove(body)],
+    ['sendOobCode', (body) => this.mailLink(body)],
+    ['resetPassword', (body) => this.resetPassword(body)],
+  ]);
 
   /** `accounts:METHOD` of the identity service. */
-  async call(method: string, body: Body): Promise<object> {
-    if (!Object.hasOwn(this.methods, method)) throw new AccountRefusal('OPERATION_NOT_ALLOWED');
-    return this.methods[method]?.(body) ?? {};
+  async call(name: string, body: RequestBody): Promise<object> {
+    const method = this.methods.get(name);
+    if (!method) throw new AccountRefusal('OPERATION_NOT_ALLOWED');
+    return method(body);
   }
 
   /** A new ID token for a refresh token. */
-  refresh(body: Body): object {
+  refresh(body: RequestBody): object {
     const claims = this.tokens.read(text(body, 'refresh_token') ?? '', 'refresh');
     // The one answer to which the client signs its user out: the token may come from a cloud that was deleted.
     if (!claims) throw new AccountRefusal('TOKEN_EXPIRED');
@@ -89,7 +90,7 @@ export class AccountRequests {
     return this.accounts.findCode(code);
   }
 
-  private async signUp(body: Body): Promise<object> {
+  private async signUp(body: RequestBody): Promise<object> {
     const email = emailIn(body);
     const password = await sealPassword(newPasswordIn(body));
     this.refuseTaken(email);
@@ -97,7 +98,7 @@ export class AccountRequests {
     return { ...this.session(account), localId: account.uid, email };
   }
 
-  private async signIn(body: Body): Promise<object> {
+  private async signIn(body: RequestBody): Promise<object> {
     const email = emailIn(body);
     const failed = this.failures.get(email);
     const recent = failed && failed.until > Date.now() ? failed.count : 0;
@@ -105,11 +106,11 @@ export class AccountRequests {
       throw new AccountRefusal(
         'TOO_MANY_ATTEMPTS_TRY_LATER : Access to this account has been temporarily disabled due to many failed login attempts.',
       );
+    // Counted before the check, which takes its time: attempts side by side must not pass for one.
+    this.failures.set(email, { count: recent + 1, until: Date.now() + pauseAfterFailures });
     const found = this.accounts.byEmail(email);
-    if (!found || !(await matchesPassword(text(body, 'password') ?? '', found.password))) {
-      this.failures.set(email, { count: recent + 1, until: Date.now() + pauseAfterFailures });
+    if (!found || !(await matchesPassword(text(body, 'password') ?? '', found.password)))
       throw new AccountRefusal('INVALID_LOGIN_CREDENTIALS');
-    }
     this.failures.delete(email);
     const account = this.accounts.change(found.uid, { signedInAt: Date.now() });
     return {
@@ -121,7 +122,7 @@ export class AccountRequests {
     };
   }
 
-  private lookUp(body: Body): object {
+  private lookUp(body: RequestBody): object {
     const account = this.signedIn(body);
     const { email } = account;
     return {
@@ -139,7 +140,7 @@ export class AccountRequests {
     };
   }
 
-  private async update(body: Body): Promise<object> {
+  private async update(body: RequestBody): Promise<object> {
     const code = text(body, 'oobCode');
     if (code !== undefined) return this.changeEmail(code);
     const password =
@@ -163,12 +164,12 @@ export class AccountRequests {
     };
   }
 
-  private remove(body: Body): object {
+  private remove(body: RequestBody): object {
     this.accounts.remove(this.signedIn(body).uid);
     return {};
   }
 
-  private mailLink(body: Body): object {
+  private mailLink(body: RequestBody): object {
     const kind = text(body, 'requestType');
     if (kind === 'VERIFY_AND_CHANGE_EMAIL') {
       const email = emailIn(body, 'newEmail');
@@ -190,7 +191,7 @@ export class AccountRequests {
     this.send({ kind: link.kind, to: link.email, link: this.linkTo(code) });
   }
 
-  private async resetPassword(body: Body): Promise<object> {
+  private async resetPassword(body: RequestBody): Promise<object> {
     const code = text(body, 'oobCode') ?? '';
     if (body.newPassword === undefined) {
       const { email, kind } = this.link(code);
@@ -230,7 +231,7 @@ export class AccountRequests {
     return account;
   }
 
-  private signedIn(body: Body): Account {
+  private signedIn(body: RequestBody): Account {
     const claims = this.tokens.read(text(body, 'idToken') ?? '', 'id');
     if (!claims) throw new AccountRefusal('INVALID_ID_TOKEN');
     return this.inSession(claims.sub, claims.session);

@@ -1,7 +1,7 @@
 import { sendJson, type Incoming } from '../http';
-import { Refusal } from '../refusal';
+import { parseJson, Refusal } from '../refusal';
 import { linkPage } from './link-page';
-import { AccountRefusal, type AccountRequests } from './requests';
+import { AccountRefusal, type AccountRequests, type RequestBody } from './requests';
 
 /** Where mailed links lead. */
 export const linkPath = '/auth/action';
@@ -16,7 +16,7 @@ export async function handleAccounts(requests: AccountRequests, incoming: Incomi
     throw new Refusal('NOT_FOUND', `There is nothing at ${url.pathname}.`);
   try {
     const answer = method
-      ? await requests.call(method, JSON.parse(body))
+      ? await requests.call(method, parseJson(body) as RequestBody)
       : requests.refresh(Object.fromEntries(new URLSearchParams(body)));
     sendJson(response, 200, answer);
   } catch (error) {

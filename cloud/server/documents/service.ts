@@ -1,7 +1,7 @@
 import type { Tokens } from '../accounts/tokens';
 import type { Database } from '../database';
 import { sendJson, type Incoming } from '../http';
-import { Refusal, type Log } from '../refusal';
+import { parseJson, Refusal, type Log } from '../refusal';
 import { AccessRules } from '../rules/access-rules';
 import type { MatchBlock } from '../rules/syntax';
 import { ListenStream } from './listen-stream';
@@ -43,7 +43,7 @@ export function documentService(
       const [, parent, method] = /^\/v1\/(.+):(\w+)$/.exec(path) ?? [];
       if (!parent || !method) throw new Refusal('NOT_FOUND', `There is nothing at ${path}.`);
       const caller = tokens.callerOf(incoming.request.headers.authorization);
-      const answer = requests.call(method, parent, JSON.parse(incoming.body), caller);
+      const answer = requests.call(method, parent, parseJson(incoming.body), caller);
       sendJson(incoming.response, 200, answer);
     },
     close: () => channels.close(),

@@ -13,7 +13,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { Incoming } from '../http';
-import { Refusal, toRefusal, type Log } from '../refusal';
+import { parseJson, Refusal, toRefusal, type Log } from '../refusal';
 
 /** What happens to the messages of one stream. */
 export interface Stream {
@@ -45,7 +45,7 @@ function parseMessage(data: string): unknown {
       'INVALID_ARGUMENT',
       `Request payload size exceeds the limit: ${messageLimit} bytes.`,
     );
-  return JSON.parse(data);
+  return parseJson(data);
 }
 
 const textType = { 'Content-Type': 'text/plain; charset=utf-8' };

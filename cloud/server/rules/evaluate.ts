@@ -26,9 +26,6 @@ interface Scope {
   readonly serviceFunctions?: ReadonlyMap<string, ServiceFunction>;
 }
 
-/** What the service gives to the conditions: `request`, `resource`, `get()` and `exists()`. */
-export type RequestScope = Pick<Scope, 'values' | 'serviceFunctions'>;
-
 /** Whether any permission of the block or of those within it covers the path and holds. */
 export function isAllowed(
   block: MatchBlock,
