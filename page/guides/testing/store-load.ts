@@ -1,0 +1,77 @@
+/** Measures the store with a full library and with a long guide. */
+import type { Guide } from '#model/guide/guide';
+import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
+import { addOrUpdateGuide, getGuideById, getGuidesForUser } from '../store';
+
+export interface Timing {
+  /** Milliseconds. */
+  readonly took: number;
+  /** The longest time in which the page could do nothing else. */
+  readonly pause: number;
+}
+
+/** A guide of so many steps, each with a screenshot and its annotated form. */
+function longGuide(id: string, steps: number, pictureSize: number): Guide {
+  const picture = () => {
+    const bytes = new Uint8Array(pictureSize);
+    for (let at = 0; at < pictureSize; at += 65_536)
+      crypto.getRandomValues(bytes.subarray(at, at + 65_536));
+    return new Blob([bytes], { type: 'image/png' });
+  };
+  const description = `<p>${'Choose what you want to see and press the button. '.repeat(6)}</p>`;
+  return sampleGuide({
+    id,
+    steps: Array.from({ length: steps }, (_, frameIndex) => ({
+      id: `step_click_${frameIndex}`,
+      title: `Step number ${frameIndex}`,
+      description,
+      frameIndex,
+      clickPoint: { x: 0.25, y: 0.5 },
+    })),
+    frames: Array.from({ length: steps }, () => sampleFrame(picture())),
+    renderedFrames: Array.from({ length: steps }, picture),
+  });
+}
+
+/** Fills the library with copies of one guide, which share its pictures. */
+export async function fill(guides: number, steps: number): Promise<void> {
+  const guide = longGuide('guide_0', steps, 1000);
+  await addOrUpdateGuide(guide);
+  for (let i = 1; i < guides; i++) await addOrUpdateGuide({ ...guide, id: `guide_${i}` });
+}
+
+export function list(): Promise<Timing> {
+  return timed(() => getGuidesForUser('anna'));
+}
+
+/** Saves a long guide, opens it again, and saves it with a change of one picture. */
+export async function openAndSave(
+  steps: number,
+  pictureSize: number,
+): Promise<Record<string, Timing>> {
+  const id = 'guide_long';
+  const guide = longGuide(id, steps, pictureSize);
+  const first = await timed(() => addOrUpdateGuide(guide));
+  const open = await timed(() => getGuideById(id));
+  const opened = await getGuideById(id);
+  if (!opened) throw new Error('The guide is not there');
+  const title = await timed(() => addOrUpdateGuide({ ...opened, title: 'New title' }));
+  const renderedFrames = opened.renderedFrames.with(0, new Blob(['changed']));
+  const picture = await timed(() => addOrUpdateGuide({ ...opened, renderedFrames }));
+  return { first, open, title, picture };
+}
+
+async function timed(work: () => Promise<unknown>): Promise<Timing> {
+  const start = performance.now();
+  let pause = 0;
+  let last = start;
+  const beat = setInterval(() => {
+    const now = performance.now();
+    pause = Math.max(pause, now - last);
+    last = now;
+  });
+  await work();
+  const end = performance.now();
+  clearInterval(beat);
+  return { took: Math.round(end - start), pause: Math.round(Math.max(pause, end - last)) };
+}
