@@ -5,6 +5,11 @@ export interface Author {
   readonly userName: string;
 }
 
+/** Who a person is in histories. Neither e-mail address nor name need be known. */
+export function authorOf(email: string | undefined, name: string | undefined): Author {
+  return { user: email || 'unknown@veldo.invalid', userName: name || email || 'Usuario' };
+}
+
 /** The history of a new guide. */
 export function createdBy(author: Author, now: string): readonly HistoryEntry[] {
   return [{ version: 1, ...author, timestamp: now, action: 'created' }];

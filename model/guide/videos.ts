@@ -1,5 +1,16 @@
 import type { Guide } from './guide';
 
+type Videos = Pick<
+  Guide,
+  'videoFiles' | 'videoNames' | 'videoRecordedAt' | 'videoAuthors' | 'videoNotes'
+>;
+
+/** The videos of a guide and the lists that run beside them. */
+export function videosOf(guide: Guide): Videos {
+  const { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes } = guide;
+  return { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes };
+}
+
 /** Takes videos out of a guide, each with its place in the lists that run beside `videoFiles`. */
 export function withoutVideos(guide: Guide, gone: ReadonlySet<number>): Guide {
   if (!gone.size) return guide;

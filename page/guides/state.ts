@@ -1,8 +1,8 @@
 /** The user's guides, and the open one with its edit boxes. */
-import type { Folder, Guide, GuideStep } from '#model/guide/guide';
+import type { StepTexts } from '#model/guide/default-texts';
+import type { Folder, Guide } from '#model/guide/guide';
+import type { Author } from '#model/guide/history';
 import type { GuideListItem } from '#model/guide/list-item';
-
-export type StepTexts = Pick<GuideStep, 'title' | 'description'>;
 
 export interface GuidesState {
   /** Always without pictures and videos, also of guides that have been opened. */
@@ -16,6 +16,8 @@ export interface GuidesState {
   readonly initialGuideOnOpen: Guide | undefined;
   /** The open guide as it lies on disk. */
   readonly lastWrittenGuide: Guide | undefined;
+  /** Whose changes these are, also when that person has signed out before they are saved. */
+  readonly openedBy: Author | undefined;
 
   /** The step whose edit box is open. */
   readonly editingStepId: string | undefined;
@@ -47,6 +49,7 @@ export const noGuide = {
   currentGuide: undefined,
   initialGuideOnOpen: undefined,
   lastWrittenGuide: undefined,
+  openedBy: undefined,
 } satisfies Partial<GuidesState>;
 
 export const initialGuidesState: GuidesState = { guides: [], folders: [], ...noGuide };

@@ -1,0 +1,32 @@
+import type { Guide } from './guide';
+
+/** What makes a guide a changed one. All else, such as its folder or its star, is written by itself. */
+const contentFields = [
+  'title',
+  'description',
+  'steps',
+  'tags',
+  'frames',
+  'renderedFrames',
+  'includeIndex',
+  'descriptionVisible',
+  'includeHistoryInExport',
+] as const satisfies readonly (keyof Guide)[];
+
+export function hasSameContent(one: Guide, other: Guide): boolean {
+  return contentFields.every((field) => isEqual(one[field], other[field]));
+}
+
+/** A member that is absent equals one without a value. Pictures are equal when they are the same Blob. */
+function isEqual(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other) || (one == null && other == null)) return true;
+  if (!isRecord(one) || !isRecord(other)) return false;
+  if (Array.isArray(one) && Array.isArray(other) && one.length !== other.length) return false;
+  return Object.keys({ ...one, ...other }).every((name) =>
+    isEqual(Reflect.get(one, name), Reflect.get(other, name)),
+  );
+}
+
+function isRecord(value: unknown): value is object {
+  return typeof value === 'object' && value !== null && !(value instanceof Blob);
+}

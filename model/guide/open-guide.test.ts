@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { hasSameContent } from './content';
+import { withoutDefaults } from './default-texts';
+import { guideStepCounts, readWithEmbedded } from './embedded';
+import type { Guide, GuideStep } from './guide';
+import { toggle, toggleSteps } from './switches';
+import { normalizeTags } from './tags';
+import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
+
+const step = { id: 's', title: '', description: '' };
+const embed = (id: string): GuideStep => ({
+  ...step,
+  stepType: 'embedded_guide',
+  embeddedGuideId: id,
+});
+
+test.each<[string, Partial<Guide>, same: boolean]>([
+  ['nothing', {}, true],
+  ['equal steps', { steps: [{ ...step, clickPoint: { x: 0.5, y: 0 } }] }, true],
+  [
+    'members without a value',
+    { steps: [{ ...step, clickPoint: { x: 0.5, y: 0 }, frameIndex: null }] },
+    true,
+  ],
+  ['a switch that was absent', { includeIndex: undefined }, true],
+  [
+    'star, folder, language, videos',
+    { isFavorite: true, folderId: 'f', language: 'eu', videoFiles: [] },
+    true,
+  ],
+  ['a click elsewhere', { steps: [{ ...step, clickPoint: { x: 0.5, y: 1 } }] }, false],
+  ['one more step', { steps: [{ ...step, clickPoint: { x: 0.5, y: 0 } }, step] }, false],
+  ['title', { title: 'New' }, false],
+  ['description', { description: '<p>New</p>' }, false],
+  ['tags', { tags: ['b', 'a'] }, false],
+  ['another picture', { renderedFrames: [samplePicture('drawn')] }, false],
+  ['a frame', { frames: [sampleFrame(samplePicture('source'))] }, false],
+  ['a switch turned off', { includeIndex: false }, false],
+  ['hidden description', { descriptionVisible: false }, false],
+  ['history in exports', { includeHistoryInExport: true }, false],
+])('whether a guide has changed: %s', (_what, change, same) => {
+  const guide = sampleGuide({
+    steps: [{ ...step, clickPoint: { x: 0.5, y: 0 } }],
+    tags: ['a', 'b'],
+    renderedFrames: [samplePicture('drawn')],
+  });
+  expect(hasSameContent(guide, { ...guide, ...change })).toBe(same);
+});
+
+test('the first spelling of a tag wins', () => {
+  const guides = [{ tags: ['Setup'] }, { tags: ['setup', 'Wi-Fi'] }];
+  expect(normalizeTags(['SETUP', 'New', 'new', 'setup'], guides)).toEqual(['Setup', 'New', 'new']);
+  expect(normalizeTags(undefined, guides)).toEqual([]);
+});
+
+test('steps are counted with those of embedded guides, and circles end', () => {
+  const a = { id: 'a', steps: [step, embed('b')] };
+  const b = {
+    id: 'b',
+    steps: [step, { ...step, hiddenFromExport: true }, embed('a'), embed('gone')],
+  };
+  const c = {
+    id: 'c',
+    steps: [embed('b'), embed('b'), { ...step, stepType: 'embedded_guide' }],
+  } as const;
+  expect([...guideStepCounts([a, b, c])]).toEqual([
+    ['b', 2],
+    ['a', 3],
+    ['c', 5],
+  ]);
+});
+
+test('embedded guides are read depth first and once, and missing ones left out', async () => {
+  const guides: Record<string, string[]> = {
+    a: ['b', 'c', 'gone'],
+    b: ['d', 'a'],
+    c: ['b'],
+    d: [],
+  };
+  const asked: string[] = [];
+  const found = await readWithEmbedded('a', async (id) => {
+    asked.push(id);
+    const embedded = guides[id];
+    return embedded ? sampleGuide({ id, steps: embedded.map(embed) }) : null;
+  });
+  expect(asked).toEqual(['a', 'b', 'd', 'c', 'gone']);
+  expect([...found.keys()]).toEqual(['a', 'b', 'd', 'c']);
+});
+
+test('texts that the program has put there begin empty', () => {
+  const defaults = { title: 'Click here', description: '<p>Add</p>' };
+  expect(withoutDefaults({ title: ' Click here ', description: '<p>Add</p>\n' }, defaults)).toEqual(
+    {
+      title: '',
+      description: '',
+    },
+  );
+  const own = { title: 'Haz clic aquí', description: ' <p>Mine</p>' };
+  expect(withoutDefaults(own, defaults)).toEqual(own);
+});
+
+test('switches begin as an absent one stands, and the first step stays a main step', () => {
+  const guide = sampleGuide({ steps: ['a', 'b', 'c'].map((id) => ({ ...step, id })) });
+  expect(toggle(guide, 'descriptionVisible').descriptionVisible).toBe(false);
+  expect(toggle(guide, 'includeIndex').includeIndex).toBe(true);
+  const chosen = new Set(['a', 'b']);
+  const states = (name: 'isNumbered' | 'isSubStep') =>
+    toggleSteps(guide, chosen, name).steps.map((changed) => changed[name]);
+  expect(states('isNumbered')).toEqual([false, false, undefined]);
+  expect(states('isSubStep')).toEqual([undefined, true, undefined]);
+});

@@ -1,0 +1,40 @@
+import { blankGuide } from '#model/guide/blank-guide';
+import { currentAuthor, releaseGuide, showGuide } from '../guides/open-guide';
+import { listGuide } from '../guides/saving';
+import { noGuide } from '../guides/state';
+import { addOrUpdateGuide } from '../guides/store';
+import { setError } from '../hub/messages';
+import { changeHub, currentHub } from '../hub/store';
+import { setView } from '../hub/views';
+import { currentSession } from '../session/session';
+import { currentTranslation } from '../ui/translation';
+
+/** Makes a guide to be written by hand and opens it. */
+export async function handleCreateBlankGuide(): Promise<void> {
+  const { user } = currentSession();
+  if (!user || !currentHub().isFullyAuthenticated || !(await releaseGuide('ask'))) return;
+  changeHub(noGuide);
+  setView('loading');
+  const { t, lang } = currentTranslation();
+  try {
+    const { guide } = await addOrUpdateGuide(
+      blankGuide({
+        userId: user.uid,
+        author: currentAuthor(),
+        now: new Date(),
+        name: t('app.steps.blankGuideName'),
+        title: t('app.steps.blankGuideTitle'),
+        step: {
+          title: t('app.steps.newStepTitle'),
+          description: t('app.steps.newStepDescription'),
+        },
+        language: lang === 'en' ? 'en-GB' : 'es-ES',
+      }),
+    );
+    listGuide(guide);
+    if (currentHub().view === 'loading') showGuide(guide);
+  } catch (cause) {
+    setView('library');
+    setError(t('app.error.createGuide'), cause);
+  }
+}

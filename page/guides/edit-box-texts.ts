@@ -1,0 +1,52 @@
+/** What is typed in the edit boxes of the open guide, before it is in the guide. */
+import type { StepTexts } from '#model/guide/default-texts';
+import type { Guide } from '#model/guide/guide';
+import { changeStep } from '#model/guide/switches';
+import type { GuidesState } from './state';
+
+export interface BoxTexts {
+  readonly step?: StepTexts & { readonly id: string };
+  readonly description?: string;
+}
+
+/** The texts of the open box. Those of a step that has gone belong nowhere. */
+export function boxTexts(state: GuidesState): BoxTexts {
+  const { editingStepId: id, editStepTitle: title, editStepDescription: description } = state;
+  return {
+    step:
+      id && state.currentGuide?.steps.some((step) => step.id === id)
+        ? { id, title, description }
+        : undefined,
+    description: state.isEditingGuideDescription ? state.editGuideDescription : undefined,
+  };
+}
+
+/** The same texts when they differ from what the box began with, and else undefined. */
+export function pendingTexts(state: GuidesState): BoxTexts | undefined {
+  const texts = boxTexts(state);
+  const { editingStepSnapshot: before, editingGuideDescriptionSnapshot } = state;
+  const { step, description = editingGuideDescriptionSnapshot } = texts;
+  const isPending =
+    (step && (step.title !== before?.title || step.description !== before.description)) ||
+    description !== editingGuideDescriptionSnapshot;
+  return isPending ? texts : undefined;
+}
+
+export function withTexts(guide: Guide, { step, description }: BoxTexts): Guide {
+  const described = description === undefined ? guide : { ...guide, description };
+  if (!step) return described;
+  const { id, ...change } = step;
+  return changeStep(described, id, change);
+}
+
+/** After a save: the box begins with what was saved, and only what was typed since is pending. */
+export function settledBoxes(
+  state: GuidesState,
+  { step, description }: BoxTexts,
+): Partial<GuidesState> {
+  return {
+    ...(step && state.editingStepId === step.id && { editingStepSnapshot: step }),
+    ...(description !== undefined &&
+      state.isEditingGuideDescription && { editingGuideDescriptionSnapshot: description }),
+  };
+}

@@ -1,0 +1,79 @@
+/** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
+import { withoutDefaults } from '#model/guide/default-texts';
+import { ask, type Answer } from '../hub/dialogs';
+import { changeHub, currentHub } from '../hub/store';
+import { message } from '../ui/message';
+import { currentTranslation } from '../ui/translation';
+import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
+import { saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
+import { closedBoxes } from './state';
+
+/** Opens the box of a step. Embedded guides have none. */
+export async function handleEditStepStart(id: string): Promise<void> {
+  if (currentHub().editingStepId === id || !(await settleEditBoxes())) return;
+  const step = currentHub().currentGuide?.steps.find((other) => other.id === id);
+  if (!step || step.stepType === 'embedded_guide') return;
+  const { t } = currentTranslation();
+  const editingStepSnapshot = withoutDefaults(step, {
+    title: t('recorder.defaultStepDescription'),
+    description: t('app.steps.newStepDescription'),
+  });
+  changeHub({
+    editingStepId: id,
+    editStepTitle: editingStepSnapshot.title,
+    editStepDescription: editingStepSnapshot.description,
+    editingStepSnapshot,
+  });
+}
+
+export async function handleEditGuideDescriptionStart(): Promise<void> {
+  if (currentHub().isEditingGuideDescription || !(await settleEditBoxes())) return;
+  const { description = '' } = currentHub().currentGuide ?? {};
+  changeHub({
+    isEditingGuideDescription: true,
+    editGuideDescription: description,
+    editingGuideDescriptionSnapshot: description,
+  });
+}
+
+/** Saves the open box and closes it, unless the save failed or the user has typed on in the meantime. */
+export async function handleEditSave(): Promise<void> {
+  const texts = boxTexts(currentHub());
+  const saved = await updateAndSaveGuide((guide) => withTexts(guide, texts), { skipHistory: true });
+  if (!saved) return;
+  changeHub(settledBoxes(currentHub(), texts));
+  if (!pendingTexts(currentHub())) closeEditBoxes();
+}
+
+/** Closes the boxes. What was typed since their last save is gone. */
+export function closeEditBoxes(): void {
+  changeHub(closedBoxes);
+}
+
+/**
+ * Asks what to do with unsaved texts: "confirmed" takes them in, "cancelled" drops them, otherwise the user goes
+ * on with them. Without any it is "confirmed" at once.
+ */
+export async function askAboutEditBoxes(): Promise<Answer> {
+  if (!pendingTexts(currentHub())) return 'confirmed';
+  const { t } = currentTranslation();
+  return ask({
+    type: 'question',
+    title: t('modals.unsavedChanges.title'),
+    message: message(t, 'modals.unsavedChanges.message'),
+    confirmText: t('modals.unsavedChanges.save'),
+    cancelText: t('modals.unsavedChanges.discard'),
+    showDismissButton: true,
+  });
+}
+
+/** Closes the open box so that another can open. Answers false when it has to stay. */
+async function settleEditBoxes(): Promise<boolean> {
+  const isPending = pendingTexts(currentHub()) !== undefined;
+  const answer = await askAboutEditBoxes();
+  if (answer === 'dismissed') return false;
+  if (isPending && answer === 'confirmed' && !(await saveCurrentGuideAndHandleHistory()))
+    return false;
+  closeEditBoxes();
+  return true;
+}

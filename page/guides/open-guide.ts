@@ -1,0 +1,113 @@
+/** Opening a guide, changing it, and letting go of it. */
+import { readWithEmbedded } from '#model/guide/embedded';
+import type { Guide } from '#model/guide/guide';
+import { type Author, authorOf } from '#model/guide/history';
+import { type Answer, ask } from '../hub/dialogs';
+import { messageOf, setError } from '../hub/messages';
+import { changeHub, currentHub, type Hub } from '../hub/store';
+import { setView } from '../hub/views';
+import { currentSession } from '../session/session';
+import { plain } from '../ui/message';
+import { currentTranslation } from '../ui/translation';
+import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
+import { isUnsaved, listGuide, saveIfChanged } from './saving';
+import { noGuide } from './state';
+import { changeGuide as changeStoredGuide, getGuideById } from './store';
+
+/**
+ * Saves the open guide before something takes its place. Nothing else lets go of it. "ask" asks what to do with
+ * unsaved texts of edit boxes, "fold" takes them in. Answers false when the user stays with the guide: whoever
+ * wanted its place then keeps what it has. Otherwise the caller puts `noGuide` or another guide there at once.
+ */
+export async function releaseGuide(edits: 'ask' | 'fold'): Promise<boolean> {
+  if (edits === 'ask') {
+    const answer = await askAboutEditBoxes();
+    if (answer === 'dismissed') return false;
+    if (answer === 'cancelled') closeEditBoxes();
+  }
+  try {
+    // Again, when the user went on typing while the guide was being written.
+    do await saveIfChanged();
+    while (isUnsaved());
+    return true;
+  } catch (cause) {
+    const answer = await askAboutFailure(cause);
+    return answer === 'confirmed' ? releaseGuide('fold') : answer === 'cancelled';
+  }
+}
+
+function askAboutFailure(cause: unknown): Promise<Answer> {
+  const { t } = currentTranslation();
+  return ask({
+    type: 'error',
+    title: t('app.error.autoSave'),
+    message: plain(messageOf(cause)),
+    confirmText: t('common.retry'),
+    cancelText: t('modals.unsavedChanges.discard'),
+    showDismissButton: true,
+  });
+}
+
+/** The guide that is being read in order to be opened. */
+let opening: { readonly id: string; readonly guides: Promise<unknown> } | undefined;
+
+/** Opens a guide in the editor, with all that it embeds. */
+export async function handleViewGuide({ id }: Pick<Guide, 'id'>): Promise<void> {
+  if (!(await releaseGuide('ask'))) return;
+  changeHub(noGuide);
+  setView('loading');
+  const { user } = currentSession();
+  const guides = readWithEmbedded(id, getGuideById);
+  const mine = { id, guides };
+  opening = mine;
+  // Signed out, or on the way to another guide: then nobody waits for this one any more.
+  const isWanted = () =>
+    opening === mine && currentHub().view === 'loading' && currentSession().user?.uid === user?.uid;
+  try {
+    const loaded = await guides;
+    const guide = loaded.get(id);
+    if (!guide) throw new Error(`Guide with id ${id} not found after loading.`);
+    if (isWanted()) showGuide(guide, loaded);
+  } catch (cause) {
+    const { t } = currentTranslation();
+    if (isWanted()) setError(t('app.error.loadLibrary'), cause, 'error');
+  } finally {
+    if (opening === mine) opening = undefined;
+  }
+}
+
+/** Puts a guide that is on disk into the editor. The one before must have been released. */
+export function showGuide(guide: Guide, loaded: Hub['fullyLoadedGuides'] = new Map()): void {
+  changeHub({
+    ...noGuide,
+    currentGuide: guide,
+    initialGuideOnOpen: guide,
+    lastWrittenGuide: guide,
+    openedBy: currentAuthor(),
+    fullyLoadedGuides: loaded,
+  });
+  setView('viewer');
+}
+
+/** Who the changes of the signed-in user are by. */
+export function currentAuthor(): Author {
+  const { user, userDocument } = currentSession();
+  return authorOf(user?.email, userDocument?.name);
+}
+
+/** Changes the open guide in memory. It is kept when it is saved next. */
+export function changeOpenGuide(change: (guide: Guide) => Guide): void {
+  const { currentGuide } = currentHub();
+  if (currentGuide) changeHub({ currentGuide: change(currentGuide) });
+}
+
+/**
+ * Changes a guide as it is now: the open one in memory, any other on disk. One that has gone stays gone. Work that
+ * has taken long hands in what to change, and finds steps by their ids.
+ */
+export async function changeGuide(id: string, change: (guide: Guide) => Guide): Promise<void> {
+  if (opening?.id === id) await opening.guides.catch(() => undefined);
+  if (currentHub().currentGuide?.id === id) return changeOpenGuide(change);
+  const saved = await changeStoredGuide(id, change);
+  if (saved) listGuide(saved.guide);
+}
