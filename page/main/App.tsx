@@ -1,26 +1,22 @@
-import { useEffect } from 'react';
-import { Auth } from '#page/auth/Auth';
-import { desktop } from '#page/outside/desktop';
-import { isFullyAuthenticated, useSession } from '#page/session/session';
-import { CloseQuestion } from './CloseQuestion';
-import { Home } from './Home';
+import { closeModal } from '#page/hub/dialogs';
+import { useHub } from '#page/hub/store';
+import { ConfirmationModal } from '#page/ui/ConfirmationModal';
+import { MainArea } from './MainArea';
 import { TitleBar } from './TitleBar';
+import { TopMessage } from './TopMessage';
 
 export function App() {
-  const isSignedIn = useSession((session) => Boolean(session.user));
-  useEffect(() => desktop.updateUserStatus(isSignedIn), [isSignedIn]);
   return (
     <>
       <TitleBar title="VELDO" />
-      <View />
-      <CloseQuestion />
+      <MainArea />
+      <TopMessage />
+      <Question />
     </>
   );
 }
 
-function View() {
-  const isLoading = useSession((session) => session.isLoading);
-  const isAdmitted = useSession(isFullyAuthenticated);
-  if (isLoading) return null;
-  return isAdmitted ? <Home /> : <Auth />;
+function Question() {
+  const config = useHub((hub) => hub.modalConfig);
+  return config && <ConfirmationModal config={config} onClose={closeModal} />;
 }

@@ -1,16 +1,16 @@
 import { StrictMode, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { startSession } from '#page/session/start';
 import { App } from './App';
+import { start } from './start';
 import { StartupFailure } from './StartupFailure';
 
 export function show(root: HTMLElement): void {
-  createRoot(root).render(<StrictMode>{start()}</StrictMode>);
+  createRoot(root).render(<StrictMode>{firstScreen()}</StrictMode>);
 }
 
-function start(): ReactNode {
+function firstScreen(): ReactNode {
   try {
-    startSession();
+    start();
     return <App />;
   } catch (error) {
     console.error('Failed to initialize services:', error);

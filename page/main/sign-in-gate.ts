@@ -4,7 +4,12 @@ import { releaseGuide } from '../guides/open-guide';
 import { noGuide } from '../guides/state';
 import { changeHub } from '../hub/store';
 import { setView } from '../hub/views';
-import { type Session, currentSession, onSessionChange } from '../session/session';
+import {
+  currentSession,
+  isFullyAuthenticated,
+  onSessionChange,
+  type Session,
+} from '../session/session';
 
 /** Who is in; null is nobody, and undefined that nothing is known yet. */
 let admitted: string | null | undefined;
@@ -14,17 +19,14 @@ export function guardSignIn(): void {
   onSessionChange(judge);
 }
 
-function judge({ user, userDocument }: Session): void {
-  if (user === undefined) return;
-  const isSame = user?.uid === admitted;
-  // The document of somebody who has just signed in is still to come: nothing is decided before.
-  if (user && !userDocument && (isSame || !admitted)) return;
-  const mayEnter = userDocument?.isApproved === true && !userDocument.isDisabled;
-  const next = user && mayEnter ? user.uid : null;
+function judge(session: Session): void {
+  const { user, userDocument, isLoading } = session;
+  // What the account may do is still to come. Only somebody else who was in has to go at once.
+  if (isLoading && (!admitted || admitted === user?.uid)) return;
+  const next = isFullyAuthenticated(session) && userDocument ? userDocument.id : null;
   if (next === admitted) return;
-  const wasIn = admitted;
+  if (admitted || !next) void shut();
   admitted = next;
-  if (wasIn !== null) void shut();
   if (next) open(next);
 }
 

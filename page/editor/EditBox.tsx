@@ -1,0 +1,67 @@
+import { useTransition } from 'react';
+import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { changeHub, useHub } from '#page/hub/store';
+import { Button } from '#page/ui/Button';
+import { Field, TextArea, TextInput } from '#page/ui/Field';
+import { useTranslation } from '#page/ui/translation';
+
+/** The title and the description of a step while they are edited. */
+export function StepBox() {
+  const { t } = useTranslation();
+  const title = useHub((hub) => hub.editStepTitle);
+  const description = useHub((hub) => hub.editStepDescription);
+  return (
+    <div className="grid gap-4">
+      <Field label={t('library.sortBy.title')}>
+        <TextInput
+          data-autofocus
+          value={title}
+          placeholder={t('stepGuide.titlePlaceholder')}
+          onChange={(editStepTitle) => changeHub({ editStepTitle })}
+        />
+      </Field>
+      <Source
+        value={description}
+        onChange={(editStepDescription) => changeHub({ editStepDescription })}
+      />
+      <Actions />
+    </div>
+  );
+}
+
+export function DescriptionBox() {
+  const description = useHub((hub) => hub.editGuideDescription);
+  return (
+    <div className="grid gap-4">
+      <Source
+        value={description}
+        onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
+      />
+      <Actions />
+    </div>
+  );
+}
+
+/** A formatted text as its HTML. */
+function Source(props: { readonly value: string; onChange(value: string): void }) {
+  return (
+    <Field label="HTML">
+      <TextArea {...props} className="field-sizing-content min-h-24 font-mono text-sm" />
+    </Field>
+  );
+}
+
+function Actions() {
+  const { t } = useTranslation();
+  const [isSaving, startSaving] = useTransition();
+  return (
+    <div className="flex flex-wrap justify-end gap-3">
+      <Button small onClick={closeEditBoxes}>
+        {t('common.cancel')}
+      </Button>
+      <Button small kind="primary" busy={isSaving} onClick={() => startSaving(handleEditSave)}>
+        {t(isSaving ? 'common.saving' : 'common.save')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,272 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('./store', () => import('./testing/memory-store'));
+
+import { createDefaultSettings } from '#model/account/user';
+import type { Guide } from '#model/guide/guide';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { closeModal } from '../hub/dialogs';
+import { changeHub, currentHub, initialHub } from '../hub/store';
+import { beginSession, learn } from '../session/session';
+import { currentTranslation, setLanguage } from '../ui/translation';
+import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
+import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
+import { changeGuide, changeOpenGuide, handleViewGuide, releaseGuide } from './open-guide';
+import { saveCurrentGuideAndHandleHistory } from './saving';
+import { disk, emptyDisk, onDisk } from './testing/memory-store';
+
+const step = (id: string, title = id) => ({ id, title, description: '' });
+const guide = sampleGuide({ id: 'a', steps: [step('one'), step('two'), step('three')] });
+const other = sampleGuide({ id: 'b', title: 'Other' });
+
+beforeEach(async () => {
+  setLanguage('en');
+  changeHub({ ...initialHub, isFullyAuthenticated: true });
+  const account = { id: 'anna', email: 'anna@example.org', name: 'Anna' };
+  beginSession({ uid: account.id, email: account.email });
+  learn({ userDocument: createDefaultSettings(account, { now: new Date(), locale: 'en' }) });
+  emptyDisk(guide, other);
+  await fetchLibraryData('anna');
+  await handleViewGuide(guide);
+});
+
+const titles = (of?: Guide) => of?.steps.map(({ title }) => title);
+const versions = () => onDisk('a')?.history.map((entry) => `${entry.version} ${entry.userName}`);
+const rename = (title: string) => changeOpenGuide((now) => ({ ...now, title }));
+
+/** Presses a button of the dialog on show, once there is one. */
+async function answer(button: 'onConfirm' | 'onCancel' | 'dismiss') {
+  const config = await vi.waitUntil(() => currentHub().modalConfig);
+  if (button !== 'dismiss') config[button]?.();
+  closeModal(config);
+  return config.title;
+}
+
+function failNextWrites(times: number) {
+  disk.work = async () => {
+    if (times-- > 0) throw new Error('Disk full');
+  };
+}
+
+/** Holds the next work of the disk until the answer is called. */
+function holdDisk() {
+  let go = () => {};
+  const gone = new Promise<void>((resolve) => (go = resolve));
+  disk.work = () => gone;
+  return go;
+}
+
+describe('leaving a guide', () => {
+  test('writes nothing when nothing has changed', async () => {
+    disk.work = () => Promise.reject(new Error('written'));
+    changeOpenGuide((now) => ({ ...now, isFavorite: true }));
+    await handleBackToLibrary();
+    expect(currentHub()).toMatchObject({ view: 'library', currentGuide: undefined });
+  });
+
+  test('saves it with one new entry in its history and lists it without pictures', async () => {
+    rename('New');
+    await handleBackToLibrary();
+    expect(onDisk('a')?.title).toBe('New');
+    expect(versions()).toEqual(['1 Anna']);
+    const { guides } = currentHub();
+    expect(guides.map(({ title }) => title)).toEqual(['New', 'Other']);
+    expect(guides[0]).not.toHaveProperty('frames');
+  });
+
+  test.each([
+    ['saves it', 'onConfirm', 'typed', { view: 'library', editStepTitle: '' }],
+    ['drops it', 'onCancel', 'two', { view: 'library', editStepTitle: '' }],
+    ['stays with it', 'dismiss', 'two', { view: 'viewer', editStepTitle: 'typed' }],
+  ] as const)('asks about a typed text, and %s', async (_what, button, title, state) => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    const left = handleBackToLibrary();
+    expect(await answer(button)).toBe('Unsaved changes');
+    await left;
+    expect(onDisk('a')?.steps[1]?.title).toBe(title);
+    expect(currentHub()).toMatchObject(state);
+  });
+
+  test('takes in what is typed while it is being written', async () => {
+    rename('First');
+    const go = holdDisk();
+    const left = handleBackToLibrary();
+    await vi.waitFor(() => expect(currentHub().view).toBe('viewer'));
+    changeOpenGuide((now) => ({ ...now, description: 'Later' }));
+    go();
+    await left;
+    expect(onDisk('a')).toMatchObject({ title: 'First', description: 'Later' });
+  });
+
+  test('keeps it when it cannot be saved, until the user gives it up', async () => {
+    rename('New');
+    failNextWrites(3);
+    const left = handleViewGuide(other);
+    expect(await answer('onConfirm')).toBe('Could not save last changes.');
+    await answer('dismiss');
+    await left;
+    expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { title: 'New' } });
+
+    const again = handleViewGuide(other);
+    await answer('onCancel');
+    await again;
+    expect(currentHub().currentGuide?.title).toBe('Other');
+    expect(onDisk('a')?.title).toBe('Print a page');
+  });
+
+  test('folds typed texts in without a question', async () => {
+    await handleEditGuideDescriptionStart();
+    changeHub({ editGuideDescription: '<p>typed</p>' });
+    expect(await releaseGuide('fold')).toBe(true);
+    expect(onDisk('a')?.description).toBe('<p>typed</p>');
+  });
+});
+
+describe('the edit box', () => {
+  test('writes to its own step, and nowhere when that has gone', async () => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    changeOpenGuide((now) => ({ ...now, steps: [step('new'), ...now.steps] }));
+    await handleEditSave();
+    expect(titles(onDisk('a'))).toEqual(['new', 'one', 'typed', 'three']);
+    expect(versions()).toEqual([]);
+
+    await handleEditStepStart('three');
+    changeHub({ editStepTitle: 'lost' });
+    changeOpenGuide((now) => ({ ...now, steps: now.steps.slice(0, 3) }));
+    await handleEditSave();
+    expect(titles(onDisk('a'))).toEqual(['new', 'one', 'typed']);
+    expect(currentHub().editingStepId).toBeUndefined();
+  });
+
+  test('stays open with its text when the save fails', async () => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    failNextWrites(1);
+    await handleEditSave();
+    expect(currentHub()).toMatchObject({
+      editingStepId: 'two',
+      editStepTitle: 'typed',
+      topNotification: { message: 'Could not save last changes. Disk full' },
+    });
+    expect(titles(currentHub().currentGuide)).toEqual(['one', 'two', 'three']);
+    await handleEditSave();
+    expect(titles(onDisk('a'))).toEqual(['one', 'typed', 'three']);
+    expect(currentHub().topNotification).toBeUndefined();
+  });
+
+  test('saved as B and typed back to A: A is written, without an entry', async () => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'B' });
+    await handleEditSave();
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'two' });
+    const left = handleBackToLibrary();
+    await answer('onConfirm');
+    await left;
+    expect(titles(onDisk('a'))).toEqual(['one', 'two', 'three']);
+    expect(versions()).toEqual([]);
+  });
+
+  test('begins empty where the program has put a text, in the present language', async () => {
+    setLanguage('es');
+    changeOpenGuide((now) => ({
+      ...now,
+      steps: [
+        step('en', 'Click here'),
+        step('es', currentTranslation().t('recorder.defaultStepDescription')),
+      ],
+    }));
+    const begins = async (id: string) => {
+      await handleEditStepStart(id);
+      return currentHub().editStepTitle;
+    };
+    expect([await begins('en'), await begins('es')]).toEqual(['Click here', '']);
+  });
+
+  test('keeps what is typed during its save', async () => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    const go = holdDisk();
+    const saved = handleEditSave();
+    changeHub({ editStepTitle: 'typed on' });
+    go();
+    await saved;
+    expect(currentHub()).toMatchObject({ editingStepId: 'two', editStepTitle: 'typed on' });
+    expect(titles(currentHub().currentGuide)).toEqual(['one', 'typed', 'three']);
+  });
+});
+
+describe('late work', () => {
+  test('changes a guide where it is by then', async () => {
+    const star = (now: Guide) => ({ ...now, isFavorite: true });
+    await changeGuide('a', star);
+    expect([onDisk('a'), currentHub().currentGuide].map((one) => one?.isFavorite)).toEqual([
+      undefined,
+      true,
+    ]);
+    await changeGuide('b', star);
+    expect([onDisk('b'), currentHub().guides[1]].map((one) => one?.isFavorite)).toEqual([
+      true,
+      true,
+    ]);
+    await changeGuide('gone', star);
+    expect(onDisk('gone')).toBeUndefined();
+
+    const go = holdDisk();
+    const opened = handleViewGuide(other);
+    await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
+    const changed = changeGuide('b', (now) => ({ ...now, title: 'Late' }));
+    go();
+    await Promise.all([opened, changed]);
+    expect(currentHub().currentGuide?.title).toBe('Late');
+  });
+
+  test('a guide that arrives after the user has gone is not shown', async () => {
+    const go = holdDisk();
+    const opened = handleViewGuide(other);
+    await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
+    beginSession(null);
+    go();
+    await opened;
+    expect(currentHub().currentGuide).toBeUndefined();
+  });
+});
+
+test('deleting all data takes the open guide with it for good', async () => {
+  rename('New');
+  const go = holdDisk();
+  const deleted = handleDeleteAllData();
+  const saved = saveCurrentGuideAndHandleHistory();
+  go();
+  await Promise.all([deleted, saved]);
+  expect([onDisk('a'), onDisk('b')]).toEqual([undefined, undefined]);
+  expect(currentHub()).toMatchObject({ view: 'library', currentGuide: undefined, guides: [] });
+});
+
+describe('the first reading of the library', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    return () => void vi.useRealTimers();
+  });
+
+  test('gives up after a minute, ignores what comes later, and can be tried again', async () => {
+    changeHub({ ...initialHub, isFullyAuthenticated: true });
+    const go = holdDisk();
+    const read = fetchLibraryData('anna');
+    await vi.advanceTimersByTimeAsync(59_999);
+    expect(currentHub().view).toBe('loading');
+    await vi.advanceTimersByTimeAsync(1);
+    await read;
+    const error = { title: 'Error loading library', details: 'Timeout loading library data' };
+    expect(currentHub()).toMatchObject({ view: 'error', error });
+    go();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(currentHub()).toMatchObject({ view: 'error', guides: [] });
+
+    await handleBackToLibrary();
+    expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'a' }, { id: 'b' }] });
+  });
+});

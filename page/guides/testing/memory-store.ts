@@ -1,0 +1,49 @@
+/** The guide store in memory, for tests of what stands on it: `vi.mock('./store', () => import('./testing/memory-store'))`. */
+import type { Folder, Guide } from '#model/guide/guide';
+import { listItemOf } from '#model/guide/list-item';
+import type * as store from '../store';
+
+const guides = new Map<string, Guide>();
+
+/** What the disk does: every operation waits for it, and fails when it does. */
+export const disk = { work: async (): Promise<void> => undefined };
+
+/** The guides that lie on the disk. */
+export function onDisk(id: string): Guide | undefined {
+  return guides.get(id);
+}
+
+export function emptyDisk(...saved: readonly Guide[]): void {
+  disk.work = async () => undefined;
+  guides.clear();
+  for (const guide of saved) guides.set(guide.id, guide);
+}
+
+export const addOrUpdateGuide: typeof store.addOrUpdateGuide = async (guide) => {
+  await disk.work();
+  guides.set(guide.id, guide);
+  return { guide, missing: [] };
+};
+
+export const changeGuide: typeof store.changeGuide = async (id, change) => {
+  await disk.work();
+  const guide = guides.get(id);
+  return guide ? addOrUpdateGuide(change(guide)) : null;
+};
+
+export const getGuideById: typeof store.getGuideById = async (id) => {
+  await disk.work();
+  return guides.get(id) ?? null;
+};
+
+export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) => {
+  await disk.work();
+  return [...guides.values()].filter((guide) => guide.userId === userId).map(listItemOf);
+};
+
+export const getFoldersForUser = async (): Promise<Folder[]> => [];
+
+export const deleteAllDataForUser: typeof store.deleteAllDataForUser = async (userId) => {
+  await disk.work();
+  for (const guide of guides.values()) if (guide.userId === userId) guides.delete(guide.id);
+};

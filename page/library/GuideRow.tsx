@@ -1,0 +1,69 @@
+import { memo, useEffect, useRef, useState } from 'react';
+import type { Folder } from '#model/guide/guide';
+import type { GuideListItem, Thumbnail } from '#model/guide/list-item';
+import { handleViewGuide } from '#page/guides/open-guide';
+import { thumbnailAddress } from '#page/guides/store';
+import { FolderFilledIcon, StarFilledIcon } from '#page/ui/pictures';
+import { useTranslation } from '#page/ui/translation';
+
+interface GuideRowProps {
+  readonly guide: GuideListItem;
+  readonly steps: number;
+  readonly folder: Folder | undefined;
+}
+
+export const GuideRow = memo(function GuideRow({ guide, steps, folder }: GuideRowProps) {
+  const { t, lang } = useTranslation();
+  const changed = new Date(guide.modifiedAt ?? guide.createdAt);
+  return (
+    <li className="[contain-intrinsic-size:auto_90px] [content-visibility:auto]">
+      <button
+        type="button"
+        className="flex w-full items-center gap-4 px-4 py-3 text-left -outline-offset-2 hover:bg-subtle/60"
+        onClick={() => void handleViewGuide(guide)}
+      >
+        <Picture thumbnail={guide.thumbnail} />
+        <span className="grid min-w-0 flex-1 gap-1">
+          <span className="truncate font-semibold">{guide.title}</span>
+          {guide.tags.length > 0 && (
+            <span className="flex flex-wrap gap-2">
+              {guide.tags.map((tag) => (
+                <span key={tag} className="tag">
+                  {tag}
+                </span>
+              ))}
+            </span>
+          )}
+          <span className="flex flex-wrap items-center gap-2 text-xs text-muted">
+            {t('library.modifiedOn')} {changed.toLocaleDateString(lang, { dateStyle: 'medium' })}
+            <i className="h-3 border-l" />
+            {steps === 1 ? t('library.steps_one') : t('library.steps_other', steps)}
+            {folder && <FolderFilledIcon customColor={folder.color} title={folder.name} />}
+            {guide.isFavorite && <StarFilledIcon title={t('library.folders.favorites')} />}
+          </span>
+        </span>
+      </button>
+    </li>
+  );
+});
+
+/** Read from the disk when it comes into view. */
+function Picture({ thumbnail }: { readonly thumbnail: Thumbnail | undefined }) {
+  const box = useRef<HTMLSpanElement>(null);
+  const [address, setAddress] = useState<string>();
+  useEffect(() => {
+    if (!thumbnail || !box.current) return undefined;
+    const observer = new IntersectionObserver(([entry]) => {
+      if (!entry?.isIntersecting) return;
+      observer.disconnect();
+      thumbnailAddress(thumbnail).then(setAddress, () => undefined);
+    });
+    observer.observe(box.current);
+    return () => observer.disconnect();
+  }, [thumbnail]);
+  return (
+    <span ref={box} className="h-14 w-24 flex-none overflow-hidden rounded-md border bg-subtle">
+      {address && <img src={address} alt="" className="size-full object-cover" />}
+    </span>
+  );
+}

@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+import { guideStepCounts } from '#model/guide/embedded';
+import { handleCreateBlankGuide } from '#page/create/blank-guide';
+import { useHub } from '#page/hub/store';
+import { RecordPanel } from '#page/recorder/RecordPanel';
+import { useSession } from '#page/session/session';
+import { Button } from '#page/ui/Button';
+import { Empty } from '#page/ui/notices';
+import { useTranslation } from '#page/ui/translation';
+import { GuideRow } from './GuideRow';
+
+/** The user's guides, and where new ones begin. */
+export function Library() {
+  const { t } = useTranslation();
+  const name = useSession((session) => session.userSettings.name);
+  const guides = useHub((hub) => hub.guides);
+  const folders = useHub((hub) => hub.folders);
+  const counts = useMemo(() => guideStepCounts(guides), [guides]);
+  const shown = guides.filter((guide) => !guide.deletedAt);
+  return (
+    <div className="mx-auto grid max-w-[960px] gap-8 p-6">
+      <div className="flex flex-wrap items-center gap-4">
+        <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
+          {t('app.header.welcome', name)}
+        </h1>
+        <Button kind="primary" icon="add" onClick={() => void handleCreateBlankGuide()}>
+          {t('app.header.new')}
+        </Button>
+      </div>
+      {shown.length ? (
+        <ul className="card divide-y overflow-hidden" aria-label={t('library.folders.all')}>
+          {shown.map((guide) => (
+            <GuideRow
+              key={guide.id}
+              guide={guide}
+              steps={counts.get(guide.id) ?? 0}
+              folder={folders.find((folder) => folder.id === guide.folderId)}
+            />
+          ))}
+        </ul>
+      ) : (
+        <Empty icon="description" title={t('library.emptyFolder')} />
+      )}
+      <RecordPanel />
+    </div>
+  );
+}

@@ -1,0 +1,90 @@
+import { Activity, useEffect, type ReactNode } from 'react';
+import { Auth } from '#page/auth/Auth';
+import { Editor } from '#page/editor/Editor';
+import { handleBackToLibrary } from '#page/guides/library';
+import type { View } from '#page/hub/state';
+import { useHub } from '#page/hub/store';
+import { Library } from '#page/library/Library';
+import { Loader } from '#page/ui/Loader';
+import { useTranslation } from '#page/ui/translation';
+import { Header } from './Header';
+
+/** Under the title bar: the place where the user is, and a card over it while something holds it. */
+export function MainArea() {
+  const view = useHub((hub) => hub.view);
+  const previousView = useHub((hub) => hub.previousView);
+  const isIn = useHub((hub) => hub.isFullyAuthenticated);
+  const isCovered = view === 'loading' || view === 'generating';
+  const place = isCovered ? previousView : view;
+  return (
+    <>
+      <div inert={isCovered}>
+        {place === 'auth' && (isCovered ? <SignInGround /> : <Auth />)}
+        {isIn && place !== 'auth' && <Places place={place} />}
+      </div>
+      {view === 'loading' && <Waiting />}
+    </>
+  );
+}
+
+/** The list stays where it was while a guide is open. */
+function Places({ place }: { readonly place: View }) {
+  return (
+    <div className="flex h-screen flex-col pt-(--titlebar-height)">
+      <Header place={place} />
+      <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
+        <Scrolling>
+          <Library />
+        </Scrolling>
+      </Activity>
+      {place === 'viewer' && (
+        <Scrolling>
+          <Viewer />
+        </Scrolling>
+      )}
+      {place === 'error' && <Failure />}
+    </div>
+  );
+}
+
+function Scrolling({ children }: { readonly children: ReactNode }) {
+  return <main className="min-h-0 flex-1 overflow-auto">{children}</main>;
+}
+
+/** The open guide. Without one the list shows, unless another guide is on its way. */
+function Viewer() {
+  const { t } = useTranslation();
+  const id = useHub((hub) => hub.currentGuide?.id);
+  const isLost = useHub((hub) => hub.view === 'viewer' && !hub.currentGuide);
+  useEffect(() => {
+    if (isLost) void handleBackToLibrary();
+  }, [isLost]);
+  if (id) return <Editor key={id} />;
+  return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
+}
+
+function Failure() {
+  const { t } = useTranslation();
+  const error = useHub((hub) => hub.error) ?? { title: t('app.error.unknown'), details: '' };
+  return (
+    <Centred card={<Loader status={error} onBackToLibrary={() => void handleBackToLibrary()} />} />
+  );
+}
+
+function Centred({ card }: { readonly card: ReactNode }) {
+  return <main className="grid flex-1 place-items-center p-6">{card}</main>;
+}
+
+/** What is done in a moment shows no card. */
+function Waiting() {
+  const { t } = useTranslation();
+  return (
+    <div className="scrim z-dialog [animation-delay:200ms] [animation-fill-mode:backwards]">
+      <Loader status={t('app.loader.loading')} />
+    </div>
+  );
+}
+
+function SignInGround() {
+  return <div className="dark animate-gradient-bg min-h-screen" />;
+}

@@ -1,0 +1,35 @@
+import { handleCreateBlankGuide } from '#page/create/blank-guide';
+import { sweepMedia } from '#page/guides/store';
+import { changeHub } from '#page/hub/store';
+import { desktop } from '#page/outside/desktop';
+import { currentSession, onSessionChange } from '#page/session/session';
+import { replaceSignOut } from '#page/session/sign-out';
+import { startSession } from '#page/session/start';
+import { checkAccounts } from './account-check';
+import { closeWindow } from './closing';
+import { guardSignIn } from './sign-in-gate';
+import { handleLogout } from './sign-out';
+
+/** Starts what lives as long as the page. Fails when the cloud cannot be used at all. */
+export function start(): void {
+  startSession();
+  replaceSignOut(() => handleLogout('fold'));
+  guardSignIn();
+  checkAccounts();
+  tellTray();
+  onSessionChange(tellTray);
+  desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());
+  desktop.onWindowCloseRequest(() => void closeWindow());
+  desktop.onOpenFile((queuedFileForImport) => changeHub({ queuedFileForImport }));
+  sweepMedia().catch(() => undefined);
+}
+
+let isSignedIn: boolean | undefined;
+
+/** The tray offers new guides to whoever is signed in. */
+function tellTray(): void {
+  const { user } = currentSession();
+  if (user === undefined || Boolean(user) === isSignedIn) return;
+  isSignedIn = Boolean(user);
+  desktop.updateUserStatus(isSignedIn);
+}

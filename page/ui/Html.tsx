@@ -1,0 +1,18 @@
+import { useMemo, type ComponentProps } from 'react';
+import { sanitizeHtml, type SafeHtml } from './sanitize';
+
+interface HtmlProps extends Omit<ComponentProps<'div'>, 'children'> {
+  readonly html: SafeHtml;
+}
+
+/** The one place where HTML is put into the page. */
+export function Html({ html, ...rest }: HtmlProps) {
+  // oxlint-disable-next-line react/no-danger -- its type says that it has been cleaned
+  return <div {...rest} dangerouslySetInnerHTML={{ __html: html }} />;
+}
+
+/** A formatted text of a guide, as it was written. */
+export function RichText({ text, className = '' }: { readonly text: string; className?: string }) {
+  const html = useMemo(() => sanitizeHtml(text), [text]);
+  return <Html html={html} className={`rte-content wrap-anywhere ${className}`} />;
+}
