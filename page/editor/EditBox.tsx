@@ -1,4 +1,4 @@
-import { useTransition } from 'react';
+import { useEffect, useRef, useTransition } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { Button } from '#page/ui/Button';
@@ -10,11 +10,13 @@ export function StepBox() {
   const { t } = useTranslation();
   const title = useHub((hub) => hub.editStepTitle);
   const description = useHub((hub) => hub.editStepDescription);
+  const first = useRef<HTMLInputElement>(null);
+  useEffect(() => first.current?.focus(), []);
   return (
     <div className="grid gap-4">
       <Field label={t('library.sortBy.title')}>
         <TextInput
-          data-autofocus
+          ref={first}
           value={title}
           placeholder={t('stepGuide.titlePlaceholder')}
           onChange={(editStepTitle) => changeHub({ editStepTitle })}

@@ -3,6 +3,7 @@ import type { Folder } from '#model/guide/guide';
 import type { GuideListItem, Thumbnail } from '#model/guide/list-item';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { thumbnailAddress } from '#page/guides/store';
+import { Icon } from '#page/ui/Icon';
 import { FolderFilledIcon, StarFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
 
@@ -62,8 +63,12 @@ function Picture({ thumbnail }: { readonly thumbnail: Thumbnail | undefined }) {
     return () => observer.disconnect();
   }, [thumbnail]);
   return (
-    <span ref={box} className="h-14 w-24 flex-none overflow-hidden rounded-md border bg-subtle">
+    <span
+      ref={box}
+      className="grid h-14 w-24 flex-none place-items-center overflow-hidden rounded-md border bg-subtle text-muted"
+    >
       {address && <img src={address} alt="" className="size-full object-cover" />}
+      {!thumbnail && <Icon name="description" />}
     </span>
   );
 }

@@ -29,7 +29,7 @@ export function Header({ place }: { readonly place: View }) {
       )}
       <span className="flex-1" />
       <Select
-        className="w-auto"
+        className="min-h-8 w-auto py-1 text-sm"
         aria-label={t('settings.languageLabel')}
         value={lang}
         onChange={(code) => isLanguage(code) && void setLang(code)}

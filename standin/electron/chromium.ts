@@ -90,7 +90,12 @@ function writePreferences(profile: string) {
   const preferences = {
     browser: { custom_chrome_frame: false },
     download_bubble: { partial_view_enabled: false },
-    profile: { default_content_setting_values: automaticDownloads },
+    // No offer to keep passwords over the program's own windows.
+    credentials_enable_service: false,
+    profile: {
+      default_content_setting_values: automaticDownloads,
+      password_manager_enabled: false,
+    },
     partition: { per_host_zoom_levels: { x: { 'main.app.localhost': zoom } } },
   };
   writeFileSync(file, JSON.stringify(preferences));
