@@ -1,0 +1,117 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type { DownloadEnd } from '#page/outside/desktop';
+import { type Program, startProgram } from './driver';
+
+const folder = mkdtempSync(join(tmpdir(), 'veldo-journey-'));
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  program = await startProgram({ script: 'e2e/echo.cjs' });
+  page = await program.page('index.html');
+});
+afterAll(async () => {
+  await program?.stop();
+  rmSync(folder, { recursive: true });
+});
+
+test('a second copy hands its guide file to the first and ends', async () => {
+  writeFileSync(join(folder, 'a guide.veld'), '{"title":"Año"}');
+  await program.startSecondCopy(['a guide.veld'], folder);
+  const path = join(folder, 'a guide.veld');
+  await page.getByText(path).waitFor();
+  const read = (file: string) => page.evaluate((f) => desktopApi?.readFileContent?.(f), file);
+  expect(await read(path)).toBe('{"title":"Año"}');
+  expect(await read('/etc/hostname')).toBeNull();
+});
+
+describe('downloads', () => {
+  /** Downloads a text from the page, as an export does, and waits for how it ended. */
+  const download = (fileName: string) =>
+    page.evaluate(
+      (name) =>
+        new Promise<DownloadEnd>((resolve) => {
+          const stop = desktopApi?.onDownloadEnded?.((end) => {
+            stop?.();
+            resolve(end);
+          });
+          const link = document.createElement('a');
+          link.href = URL.createObjectURL(new Blob([`content of ${name}`]));
+          link.download = name;
+          link.click();
+        }),
+      fileName,
+    );
+
+  test('documents replace those in the set folder and are opened', async () => {
+    const path = join(folder, 'Guide.PDF');
+    writeFileSync(path, 'an older and longer export than the new one');
+    await page.evaluate((directory) => {
+      desktopApi?.setDefaultExportDirectory?.(directory);
+      desktopApi?.setAutoOpenDownload?.(true);
+    }, folder);
+    expect(await download('Guide.PDF')).toMatchObject({ state: 'completed', path });
+    expect(readFileSync(path, 'utf8')).toBe('content of Guide.PDF');
+    await expect.poll(() => program.opened()).toEqual([path]);
+  });
+
+  test('other files are asked about; without an answer nothing is saved', async () => {
+    const path = join(folder, 'elsewhere.veld');
+    const saved = download('guide.veld');
+    await (await program.dialog()).answer([path]);
+    expect(await saved).toMatchObject({ state: 'completed', path });
+    expect(readFileSync(path, 'utf8')).toBe('content of guide.veld');
+
+    const cancelled = download('guide.gif');
+    await (await program.dialog()).answer(null);
+    expect(await cancelled).toMatchObject({ state: 'cancelled', fileName: 'guide.gif' });
+    expect(await program.opened()).toEqual([join(folder, 'Guide.PDF')]);
+  });
+});
+
+test('200 MB cross the bridge and come back unharmed', async () => {
+  const hashes = await page.evaluate(async () => {
+    const bytes = new Uint8Array(200 * 1024 * 1024);
+    for (let at = 0; at < bytes.length; at += 65_536)
+      crypto.getRandomValues(bytes.subarray(at, at + 65_536));
+    const hash = async (content: unknown) =>
+      String(new Uint8Array(await crypto.subtle.digest('SHA-256', content as BufferSource)));
+    const returned = await desktopApi?.saveTempVideo?.('', bytes);
+    return [await hash(bytes), await hash(returned)];
+  });
+  expect(hashes[1]).toBe(hashes[0]);
+});
+
+test('links leave the program, and its page stays', async () => {
+  const before = (await program.opened()).length;
+  await page.evaluate(() => {
+    for (const address of ['file:///etc/hostname', 'https://example.com/a']) {
+      const link = document.createElement('a');
+      link.href = address;
+      link.click();
+    }
+  });
+  await expect
+    .poll(async () => (await program.opened()).slice(before))
+    .toEqual(['https://example.com/a']);
+  expect(await page.getByText('Version').isVisible()).toBe(true);
+});
+
+test('a close is answered "No", and then "Yes"', async () => {
+  const question = page.getByRole('alertdialog', { name: 'Confirm Close' });
+  const deny = async () => {
+    await program.click(question.getByRole('button', { name: 'No' }));
+    await question.waitFor({ state: 'detached' });
+  };
+  await program.closeWindow();
+  await deny();
+  await program.click(page.getByTitle('Close'));
+  await deny();
+  await program.chooseInTray('Cerrar');
+  await program.click(question.getByRole('button', { name: 'Yes' }));
+  expect(await program.ended()).toBe(0);
+});
