@@ -2,6 +2,8 @@
 const { join } = require('node:path');
 const { ipcMain } = require('electron');
 
+console.log(`process started at ${performance.timeOrigin}`);
+
 const handle = ipcMain.handle.bind(ipcMain);
 ipcMain.handle = (channel, listener) =>
   handle(

@@ -21,9 +21,10 @@ afterAll(async () => {
 
 test('a second copy hands its guide file to the first and ends', async () => {
   writeFileSync(join(folder, 'a guide.veld'), '{"title":"Año"}');
-  await program.startSecondCopy(['a guide.veld'], folder);
   const path = join(folder, 'a guide.veld');
-  await page.getByText(path).waitFor();
+  const opened = page.evaluate(() => new Promise((resolve) => desktopApi?.onOpenFile?.(resolve)));
+  await program.startSecondCopy(['a guide.veld'], folder);
+  expect(await opened).toBe(path);
   const read = (file: string) => page.evaluate((f) => desktopApi?.readFileContent?.(f), file);
   expect(await read(path)).toBe('{"title":"Año"}');
   expect(await read('/etc/hostname')).toBeNull();
@@ -84,21 +85,6 @@ test('200 MB cross the bridge and come back unharmed', async () => {
     return [await hash(bytes), await hash(returned)];
   });
   expect(hashes[1]).toBe(hashes[0]);
-});
-
-test('links leave the program, and its page stays', async () => {
-  const before = (await program.opened()).length;
-  await page.evaluate(() => {
-    for (const address of ['file:///etc/hostname', 'https://example.com/a']) {
-      const link = document.createElement('a');
-      link.href = address;
-      link.click();
-    }
-  });
-  await expect
-    .poll(async () => (await program.opened()).slice(before))
-    .toEqual(['https://example.com/a']);
-  expect(await page.getByText('Version').isVisible()).toBe(true);
 });
 
 test('a close is answered "No", and then "Yes"', async () => {

@@ -1,15 +1,17 @@
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import type { WebContents as RealContents } from 'electron';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { buildSetting, neededSetting, readBuildSettings } from './build-settings';
 import { opensByItself, placeFor } from './downloads';
-import { mayOpenOutside, samePage } from './links';
+import { keepOnPage, mayOpenOutside, samePage } from './links';
 import { menuTemplate } from './menus';
 import { guideFileIn } from './opened-files';
 import { mayUse } from './permissions';
 import { spellingLanguage } from './spelling';
 import { runSteps } from './startup';
+import { Preventable, WebContents, shell } from './testing/electron';
 
 vi.mock('electron', () => import('./testing/electron'));
 
@@ -91,6 +93,24 @@ test('the system opens web and mail addresses and the privacy settings, nothing 
       '',
     ].filter(mayOpenOutside),
   ).toEqual([]);
+});
+
+test('a window stays on its page: links go to the system or nowhere', () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  const page = new WebContents();
+  keepOnPage(page as unknown as RealContents, 'app://main/index.html');
+  const leaves = (url: string) => {
+    const event = Object.assign(new Preventable(), { url });
+    page.emit('will-navigate', event);
+    return !event.prevented;
+  };
+  expect(leaves('app://main/index.html?view=main')).toBe(true);
+  for (const url of ['https://a.example/', 'file:///etc/hostname', 'app://main/assets/a.png'])
+    expect(leaves(url)).toBe(false);
+  expect(page.openWindow({ url: 'https://b.example/' })).toEqual({ action: 'deny' });
+  expect(page.openWindow({ url: 'file:///etc/hostname' })).toEqual({ action: 'deny' });
+  expect(shell.opened).toEqual(['https://a.example/', 'https://b.example/']);
+  vi.restoreAllMocks();
 });
 
 test('a page is the same whatever its query and fragment', () => {

@@ -2,7 +2,7 @@
 import { EventEmitter } from 'node:events';
 
 /** An event that the program may prevent. */
-class Preventable {
+export class Preventable {
   prevented = false;
   preventDefault() {
     this.prevented = true;
@@ -28,7 +28,10 @@ export class WebContents extends EventEmitter {
   send(...message: unknown[]) {
     this.sent.push(message);
   }
-  setWindowOpenHandler() {}
+  openWindow: (details: { url: string }) => unknown = () => undefined;
+  setWindowOpenHandler(handler: typeof this.openWindow) {
+    this.openWindow = handler;
+  }
 
   /** A message of the page, as the preload script sends it. */
   tell(channel: string, ...values: unknown[]) {

@@ -1,0 +1,36 @@
+import { startProgram } from '../e2e/driver';
+
+/** From the start of the process to its first paint, and 200 MB to the desktop process and back. */
+export default async function measure(): Promise<void> {
+  const program = await startProgram({ script: 'e2e/echo.cjs' });
+  try {
+    for (let run = 1; run <= 3; run++) {
+      if (run > 1) {
+        program.output = '';
+        await program.killAndRestart();
+      }
+      const page = await program.page('index.html');
+      const painted = await page.evaluate(
+        () =>
+          new Promise<number>((resolve) => {
+            new PerformanceObserver((list) => {
+              const [paint] = list.getEntriesByName('first-contentful-paint');
+              if (paint) resolve(performance.timeOrigin + paint.startTime);
+            }).observe({ type: 'paint', buffered: true });
+          }),
+      );
+      const started = Number(/process started at ([\d.]+)/.exec(program.output)?.[1]);
+      const crossed = await page.evaluate(async () => {
+        const bytes = new Uint8Array(200 * 1024 * 1024);
+        const start = performance.now();
+        await desktopApi?.saveTempVideo?.('', bytes);
+        return performance.now() - start;
+      });
+      console.log(
+        `first paint after ${Math.round(painted - started)} ms; 200 MB there and back in ${Math.round(crossed)} ms`,
+      );
+    }
+  } finally {
+    await program.stop();
+  }
+}
