@@ -31,10 +31,8 @@ import { createTray } from './windows/tray';
 /** What pages are told before their first script runs. */
 const configuration: { pages?: PageConfiguration } = {};
 
-/** In this order, once the shell is ready. Every member of the bridge is answered before a page opens. */
-const startUp: readonly Step[] = [
-  { name: 'menus', run: setMenus },
-  { name: 'media access', run: requestMediaAccess },
+/** What needs no window runs while the shell starts. */
+const preparation: readonly Step[] = [
   {
     name: 'build settings',
     run: () =>
@@ -46,6 +44,12 @@ const startUp: readonly Step[] = [
       configuration.pages = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
     },
   },
+];
+
+/** In this order, once the shell is ready. Every member of the bridge is answered before a page opens. */
+const startUp: readonly Step[] = [
+  { name: 'menus', run: setMenus },
+  { name: 'media access', run: requestMediaAccess },
   { name: 'pages', run: () => servePages(() => configuration.pages) },
   { name: 'permissions', run: guardPermissions },
   { name: 'tray', run: createTray },
@@ -81,12 +85,16 @@ if (app.requestSingleInstanceLock()) {
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit();
   });
-  void app.whenReady().then(start);
+  void start();
 } else {
   app.quit();
 }
 
 async function start(): Promise<void> {
+  const prepared = runSteps(preparation);
+  await app.whenReady();
+  log('App ready.');
+  await prepared;
   await runSteps(startUp);
   if (!mainWindow()) {
     dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
