@@ -30,7 +30,11 @@ export function Auth() {
       <LanguageMenu />
       <main className="grid min-h-screen place-items-center px-4 pt-14 pb-6">
         <div className={`w-full ${form.view === 'register' ? 'max-w-[640px]' : 'max-w-[400px]'}`}>
-          <div className="rounded-xl border border-white/10 bg-surface/70 p-8 shadow-lg backdrop-blur-xl">
+          <div
+            key={form.view}
+            ref={focusFirstField}
+            className="rounded-xl border border-white/10 bg-surface/70 p-8 shadow-lg backdrop-blur-xl"
+          >
             <div
               role="img"
               aria-label={t('auth.logoAlt')}
@@ -45,6 +49,12 @@ export function Auth() {
       </main>
     </div>
   );
+}
+
+/** The keyboard begins at the first empty field: what was typed in another view is still there. */
+function focusFirstField(card: HTMLElement | null) {
+  const fields = [...(card?.querySelectorAll('input') ?? [])];
+  (fields.find((field) => !field.value) ?? fields[0])?.focus();
 }
 
 function Version() {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Translate } from '#locales/translate';
+import type { TextKey, Translate } from '#locales/translate';
 import { loginUser, sendPasswordReset } from '#page/outside/cloud/accounts';
 import { registerUser } from '#page/outside/cloud/registration';
 import { loginWithSSO, lookupSSOProvider } from '#page/outside/cloud/single-sign-on';
@@ -9,6 +9,7 @@ import {
   rememberedEmail,
   rememberEmail,
 } from '#page/outside/sign-in-choices';
+import { useSession, type Session } from '#page/session/session';
 import { useTranslation } from '#page/ui/translation';
 import { authErrorText } from './error-text';
 import { registrationProblem, type RegistrationFields } from './registration';
@@ -32,6 +33,7 @@ export function useAuthForm() {
   const [error, setError] = useState('');
   const [isLinkSent, setLinkSent] = useState(false);
   const [isBusy, setBusy] = useState(false);
+  const refusal = useSession(refusalOf);
 
   function edit(change: Partial<AuthFields>) {
     setFields((before) => ({ ...before, ...change }));
@@ -60,7 +62,7 @@ export function useAuthForm() {
   return {
     view,
     fields,
-    error,
+    error: error || (refusal ? t(refusal) : ''),
     isLinkSent,
     isBusy,
     edit,
@@ -79,6 +81,12 @@ export function useAuthForm() {
       switchView(chosen ? 'sso' : 'login');
     },
   };
+}
+
+/** Why somebody who is signed in stands before this screen all the same. */
+function refusalOf({ userDocument }: Session): TextKey | undefined {
+  if (userDocument?.isDisabled) return 'auth.errorDisabledAccount';
+  return userDocument?.isApproved === false ? 'auth.errorNotApproved' : undefined;
 }
 
 function firstFields(): AuthFields {
