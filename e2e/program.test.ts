@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -71,6 +71,15 @@ describe('downloads', () => {
     await (await program.dialog()).answer(null);
     expect(await cancelled).toMatchObject({ state: 'cancelled', fileName: 'guide.gif' });
     expect(await program.opened()).toEqual([join(folder, 'Guide.PDF')]);
+  });
+
+  test('a file that cannot be written is reported', async () => {
+    mkdirSync(join(folder, 'taken.pdf'));
+    const failed = download('taken.pdf');
+    const box = await program.dialog();
+    expect(box.message).toContain('"taken.pdf" could not be saved.');
+    await box.answer('OK');
+    expect(await failed).toEqual(expect.objectContaining({ state: 'interrupted' }));
   });
 });
 

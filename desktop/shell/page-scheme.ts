@@ -6,6 +6,7 @@ import { Readable } from 'node:stream';
 import { protocol } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import { assetFile, componentsOf } from './assets';
+import { contentPolicy } from './content-policy';
 import { pagesFolder } from './folders';
 
 /** Where every page of the program lives. */
@@ -15,13 +16,6 @@ export const pagesOrigin = 'app://main/';
 export function isOwnPage(address: string): boolean {
   return `${address}/`.startsWith(pagesOrigin);
 }
-
-/** Scripts run from the program itself and from Google's page client, which has no other way in. */
-const contentSecurityPolicy = [
-  "script-src 'self' blob: 'wasm-unsafe-eval' https://apis.google.com https://*.gstatic.com https://accounts.google.com https://www.googletagmanager.com",
-  "object-src 'none'",
-  "base-uri 'none'",
-].join('; ');
 
 const types: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
@@ -62,11 +56,13 @@ export function registerPageScheme(): void {
 
 /** Serves the pages, the assets and what was given out; nothing else of the disk can be reached. */
 export function servePages(configuration: () => PageConfiguration | undefined): void {
-  protocol.handle('app', (request) => {
+  protocol.handle('app', async (request) => {
     const path = new URL(request.url).pathname;
     if (path === '/configuration.js') return configurationScript(configuration());
     const file = fileFor(path);
-    return file ? serveFile(file, request.headers.get('range')) : notFound();
+    const answer = file ? await serveFile(file, request.headers.get('range')) : notFound();
+    answer.headers.set('content-security-policy', contentPolicy(configuration()));
+    return answer;
   });
 }
 
@@ -108,7 +104,6 @@ export async function serveFile(file: string, range: string | null): Promise<Res
     'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'cache-control': 'no-cache',
   };
-  if (extname(file) === '.html') headers['content-security-policy'] = contentSecurityPolicy;
 
   const part = range ? partOf(range, size) : undefined;
   if (part === 'outside') {

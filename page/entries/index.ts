@@ -9,5 +9,6 @@ const views: Readonly<
 };
 
 const root = document.getElementById('root');
-const view = views[new URLSearchParams(location.search).get('view') ?? 'main'];
+const named = new URLSearchParams(location.search).get('view') ?? 'main';
+const view = Object.hasOwn(views, named) ? views[named] : views.main;
 if (root && view) (await view()).show(root);
