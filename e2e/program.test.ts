@@ -83,6 +83,30 @@ describe('downloads', () => {
   });
 });
 
+test('a picture goes to the clipboard and comes back; a text there is no picture', async () => {
+  const canvas = await page.evaluateHandle(() =>
+    Object.assign(document.createElement('canvas'), { width: 30, height: 20 }),
+  );
+  const read = () =>
+    page.evaluate(async () => {
+      const address = await desktopApi?.readImageFromClipboard?.();
+      if (!address) return address;
+      const picture = Object.assign(new Image(), { src: address });
+      await picture.decode();
+      return [picture.width, picture.height];
+    });
+  const write = (address: string) =>
+    page.evaluate((value) => desktopApi?.writeImageToClipboard?.(value), address);
+
+  await write(await canvas.evaluate((drawn) => drawn.toDataURL()));
+  expect(await read()).toEqual([30, 20]);
+  await write('');
+  await expect(write('data:image/png;base64,AAAA')).rejects.toThrow('it cannot be read');
+  expect(await read()).toEqual([30, 20]);
+  await page.evaluate(() => navigator.clipboard.writeText('words'));
+  expect(await read()).toBeNull();
+});
+
 test('200 MB cross the bridge and come back unharmed', async () => {
   const hashes = await page.evaluate(async () => {
     const bytes = new Uint8Array(200 * 1024 * 1024);

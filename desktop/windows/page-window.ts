@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import type { PageKind } from '#bridge/channels';
 import { admitPage } from '../shell/bridge';
+import { programFolder } from '../shell/folders';
 import { keepOnPage } from '../shell/links';
 
 /**
@@ -14,6 +15,7 @@ export function createPageWindow(
   options: BrowserWindowConstructorOptions,
 ): BrowserWindow {
   const window = new BrowserWindow({
+    icon: join(programFolder, 'icon-192.png'),
     ...options,
     webPreferences: {
       ...options.webPreferences,
