@@ -21,12 +21,17 @@ export async function openScript(entry: string, profile: string) {
   const page = await context.newPage();
   // A secure origin that stays the same, and that no server needs to answer.
   await page.route('http://script.localhost/**', (route) =>
-    route.fulfill({ contentType: 'text/html', body: '<!doctype html><title>Script</title>' }),
+    route.fulfill({
+      contentType: 'text/html',
+      body: '<!doctype html><title>Script</title><input type=file multiple>',
+    }),
   );
   await page.goto('http://script.localhost/');
   await page.addScriptTag({ content: script.outputFiles[0]?.text ?? '' });
   return {
     page,
+    /** Chooses files in the page's only field. */
+    choose: (files: string[]) => page.locator('input').setInputFiles(files),
     /** Ends the browser with all its processes at once, as a crash does. */
     kill: async () => {
       const session = await context.browser()?.newBrowserCDPSession();

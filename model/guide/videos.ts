@@ -1,4 +1,4 @@
-import type { Guide } from './guide';
+import type { Guide, GuideVideo } from './guide';
 
 type Videos = Pick<
   Guide,
@@ -11,10 +11,14 @@ export function videosOf(guide: Guide): Videos {
   return { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes };
 }
 
-/** Takes videos out of a guide, each with its place in the lists that run beside `videoFiles`. */
-export function withoutVideos(guide: Guide, gone: ReadonlySet<number>): Guide {
-  if (!gone.size) return guide;
-  const rest = <T>(list: readonly T[] | undefined) => list?.filter((_, index) => !gone.has(index));
+/** Leaves videos out of a guide, each with its place in the lists that run beside `videoFiles`. */
+export function filterVideos(
+  guide: Guide,
+  keep: (video: GuideVideo, index: number) => boolean,
+): Guide {
+  const kept = guide.videoFiles?.map(keep) ?? [];
+  if (kept.every(Boolean)) return guide;
+  const rest = <T>(list: readonly T[] | undefined) => list?.filter((_, i) => kept[i] ?? true);
   return {
     ...guide,
     videoFiles: rest(guide.videoFiles),

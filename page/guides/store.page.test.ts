@@ -16,6 +16,8 @@ import {
   thumbnailAddress,
   updateFolder,
 } from './store';
+import { contentsOf } from './testing/contents';
+import { failWrite } from './testing/fail-write';
 
 const pixel = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUg==';
 const other = 'data:image/png;base64,AAAANSUhEUiVBORw0KGgoA==';
@@ -43,7 +45,7 @@ describe('a guide comes back whole', () => {
   test('with its pictures and videos', async () => {
     await addOrUpdateGuide(guide);
     const found = await getGuideById(guide.id);
-    expect(await textsOf(found)).toEqual(['source', 'rendered', 'first', 'second']);
+    expect(await contentsOf(found)).toEqual(['source', 'rendered', 'first', 'second']);
     expect(found?.frames[0]?.annotations[0]).toMatchObject({ type: 'image', src: { size: 6 } });
     expect(found?.videoFiles).toMatchObject([
       { name: 'a.webm', type: 'video/webm' },
@@ -59,7 +61,7 @@ describe('a guide comes back whole', () => {
     expect(await mediaCount()).toBe(5);
     await deleteGuide(guide.id);
     await sweepMedia();
-    expect(await textsOf(await getGuideById('guide_copy'))).toHaveLength(4);
+    expect(await contentsOf(await getGuideById('guide_copy'))).toHaveLength(4);
   });
 });
 
@@ -110,12 +112,12 @@ describe('older records', () => {
   ])('%s', async (_, old, expected) => {
     await putRecord({ ...details, ...old });
     const texts = await Promise.all(expected.map(async (t) => (await fetch(toUrl(t))).text()));
-    expect(await textsOf(await getGuideById(details.id))).toEqual(texts);
+    expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
     await changeGuide(details.id, (guide) => ({ ...guide, isFavorite: true }));
     expect(JSON.stringify(await getRecord(details.id))).not.toMatch(
       /base64|bufferData|"videoFile"/,
     );
-    expect(await textsOf(await getGuideById(details.id))).toEqual(texts);
+    expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
   });
 
   test('a video that cannot be read keeps its place and its stored form', async () => {
@@ -143,7 +145,7 @@ test('a chosen video that has changed is left out, with its places, and named', 
   expect(saved.missing).toEqual(['lost.webm']);
   const found = await getGuideById(guide.id);
   expect(found).toMatchObject({ videoNames: ['Kept'], videoNotes: [] });
-  expect(await textsOf(found)).toEqual(['kept']);
+  expect(await contentsOf(found)).toEqual(['kept']);
 });
 
 test('a write that fails is reported and leaves everything as it was', async () => {
@@ -155,7 +157,7 @@ test('a write that fails is reported and leaves everything as it was', async () 
     await expect(addOrUpdateGuide(after)).rejects.toThrow('Error saving guide to the database.');
     mend();
     const found = await getGuideById(before.id);
-    expect([found?.title, ...(await textsOf(found))]).toEqual([before.title, 'before']);
+    expect([found?.title, ...(await contentsOf(found))]).toEqual([before.title, 'before']);
   }
   const mend = failWrite(1);
   await expect(createFolder('Work', 'anna', '#fff')).rejects.toThrow(
@@ -163,7 +165,7 @@ test('a write that fails is reported and leaves everything as it was', async () 
   );
   mend();
   await addOrUpdateGuide(after);
-  expect(await textsOf(await getGuideById(before.id))).toEqual(['after']);
+  expect(await contentsOf(await getGuideById(before.id))).toEqual(['after']);
 });
 
 describe('the list', () => {
@@ -243,16 +245,6 @@ describe('folders', () => {
   });
 });
 
-/** The contents of a guide's pictures and videos, in order. */
-async function textsOf(guide: Guide | null): Promise<string[]> {
-  const sources = guide?.frames.map((frame) => frame.sourceImage) ?? [];
-  const videos =
-    guide?.videoFiles?.map((v) => (v instanceof File ? v : new Blob(['unreadable']))) ?? [];
-  return Promise.all(
-    [...sources, ...(guide?.renderedFrames ?? []), ...videos].map((b) => b.text()),
-  );
-}
-
 function toUrl(text: string): string {
   return text.startsWith('data:') ? text : `data:,${text}`;
 }
@@ -275,23 +267,6 @@ async function mediaCount(): Promise<number> {
   const count = await db.count('media');
   db.close();
   return count;
-}
-
-/** Breaks the transaction of one write from now on, counted from 1. Answers how to mend it. */
-function failWrite(nth: number): () => void {
-  let count = 0;
-  const spies = (['put', 'add'] as const).map((name) => {
-    const write = IDBObjectStore.prototype[name];
-    return vi.spyOn(IDBObjectStore.prototype, name).mockImplementation(function (
-      this: IDBObjectStore,
-      ...values
-    ) {
-      const request = write.apply(this, values);
-      if (++count === nth) this.transaction.abort();
-      return request;
-    });
-  });
-  return () => spies.forEach((spy) => spy.mockRestore());
 }
 
 /** A file that was chosen and then written to by another program. */

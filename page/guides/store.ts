@@ -5,7 +5,7 @@
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, Thumbnail } from '#model/guide/list-item';
 import { timeId } from '#model/guide/time-id';
-import { withoutVideos } from '#model/guide/videos';
+import { filterVideos } from '#model/guide/videos';
 import { urlOf } from '../drawing/blob-url';
 import * as database from '../outside/guide-database';
 import { guideQueue } from './queue';
@@ -77,6 +77,16 @@ export function createFolder(name: string, userId: string, color: string): Promi
   );
 }
 
+/** Writes a folder of a backup and answers its id: a new one when another account has a folder of that id. */
+export function restoreFolder(folder: Folder): Promise<string> {
+  return attempt('Error creating folder in the database.', async () => {
+    if (await database.putFolder(folder)) return folder.id;
+    const id = timeId('folder_');
+    await database.addFolder({ ...folder, id });
+    return id;
+  });
+}
+
 export function updateFolder(id: string, name: string, color: string): Promise<void> {
   return attempt('Error updating folder in the database.', async () => {
     if (!(await database.changeFolder(id, { name, color })))
@@ -130,17 +140,13 @@ async function read(id: string): Promise<Guide | null> {
 async function write(guide: Guide): Promise<SavedGuide> {
   const fresh = newMedia(guide);
   const copies = await writeMedia(fresh);
-  const lost = new Set(fresh.filter((blob) => !copies.has(blob)));
-  const videos = guide.videoFiles ?? [];
-  const places = videos.flatMap((video, i) =>
-    video instanceof File && lost.has(video) ? [i] : [],
-  );
-  const kept = withoutVideos(guide, new Set(places));
+  const lost = new Set<unknown>(fresh.filter((blob) => !copies.has(blob)));
+  const kept = filterVideos(guide, (video) => !lost.has(video));
   const saved = { ...kept, videoFiles: kept.videoFiles?.map((video) => copyOf(video, copies)) };
   await database.writeGuide(toRecord(saved));
   return {
     guide: saved,
-    missing: [...lost].map((blob) => (blob instanceof File ? blob.name : '')),
+    missing: [...lost].map((file) => (file instanceof File ? file.name : '')),
   };
 }
 

@@ -92,6 +92,15 @@ export async function addFolder(folder: Folder): Promise<void> {
   await Promise.all([transaction.store.add(folder), transaction.done]);
 }
 
+/** Writes a folder, also in place of one of the same account. Answers false when the id is another account's. */
+export async function putFolder(folder: Folder): Promise<boolean> {
+  const transaction = (await records()).transaction('folders', 'readwrite', strict);
+  const there = await transaction.store.get(folder.id);
+  const isFree = !there || there.userId === folder.userId;
+  await Promise.all([isFree && transaction.store.put(folder), transaction.done]);
+  return isFree;
+}
+
 /** Answers false when there is no such folder. */
 export async function changeFolder(
   id: string,

@@ -2,6 +2,7 @@
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser, sweepMedia } from '../store';
+import { contentsOf } from './contents';
 
 const guides = ['a', 'b', 'c', 'd'];
 
@@ -35,15 +36,9 @@ export async function foundSaves(): Promise<Record<string, string>> {
     const guide = await getGuideById(id);
     const whole = guide && numbered(id, Number(guide.title));
     found[id] =
-      JSON.stringify(await contents(guide)) === JSON.stringify(await contents(whole))
+      JSON.stringify(await contentsOf(guide)) === JSON.stringify(await contentsOf(whole))
         ? (guide?.title ?? '')
         : 'torn';
   }
   return found;
-}
-
-async function contents(guide: Guide | null): Promise<string[]> {
-  const videos = guide?.videoFiles?.filter((video) => video instanceof File) ?? [];
-  const frames = guide?.frames.map((frame) => frame.sourceImage) ?? [];
-  return Promise.all([...frames, ...(guide?.renderedFrames ?? []), ...videos].map((b) => b.text()));
 }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { rtfToHtml, rtfToPlainText } from './rtf';
+import document from './testing/word-processor.rtf?raw';
+
+test('the text of a document from a word processor, and nothing else of it', () => {
+  const lines = rtfToPlainText(document).split('\n');
+  expect(lines.map((line) => line.trim())).toEqual([
+    'Abre Configuración y elige «Año».',
+    'Guarda en C:\\temp\\uñas{1} – it’s 5 € < 6.',
+    'Second line after a tab',
+    'See the help page, ελληνικά 🙂.',
+    '• First item',
+    '• Second item',
+    'Left Right',
+    'The end',
+  ]);
+});
+
+test.each([
+  ['', ''],
+  ['{\\rtf1 One group}', '<p>One group</p>'],
+  ['{\\rtf1\\pard\\f0 double\\par  \\par\r\nt\nwo\\par}', '<p>double</p><p>two</p>'],
+  ["{\\rtf1 a<b \\'93q\\'94 \\u8217 'x \\uc0\\u241 y}", '<p>a&lt;b “q” ’x ñy</p>'],
+  ['{\\rtf1{\\pict\\bin3 }{}ff}{\\constructor kept}{\\*\\new gone}}', '<p>kept</p>'],
+])('%s', (rtf, html) => {
+  expect(rtfToHtml(rtf)).toBe(html);
+});

@@ -1,0 +1,67 @@
+import type { Guide } from '#model/guide/guide';
+import { changePictures } from '#model/guide/pictures';
+import { filterVideos } from '#model/guide/videos';
+import { removePrivateFile, writePrivateFile, type FileWriter } from '../../outside/private-files';
+import { getFoldersForUser, getGuideById, getGuidesForUser } from '../store';
+import { guideForFile } from './guide-json';
+import { jsonPieces, UnreadableBlob } from './json-writer';
+
+export interface Backup {
+  /** Lies on the disk until `discardBackup`, or until the next backup. */
+  readonly file: File;
+  /** Titles of the guides of which a picture or video could not be read and was left out. */
+  readonly incomplete: readonly string[];
+}
+
+const fileName = 'backup.veldb';
+
+/**
+ * Writes all guides and folders of an account, those in the trash included: a line with the folders, and one for
+ * each guide.
+ */
+export async function writeBackup(userId: string): Promise<Backup> {
+  const [guides, folders] = await Promise.all([
+    getGuidesForUser(userId),
+    getFoldersForUser(userId),
+  ]);
+  const incomplete: string[] = [];
+  const file = await writePrivateFile(fileName, async (writer) => {
+    await writer.write(`${JSON.stringify({ guideCount: guides.length, folders })}\n`);
+    for (const { id } of guides) {
+      const guide = await getGuideById(id);
+      if (guide && !(await writeGuide(writer, guide))) incomplete.push(guide.title);
+    }
+  });
+  return { file, incomplete };
+}
+
+export function discardBackup(): Promise<void> {
+  return removePrivateFile(fileName);
+}
+
+/** Answers whether all of the guide could be written. */
+async function writeGuide(writer: FileWriter, guide: Guide): Promise<boolean> {
+  const start = writer.size();
+  const readable = filterVideos(guide, (video) => video instanceof File);
+  const videoFiles = readable.videoFiles?.flatMap((video) =>
+    video instanceof File
+      ? { base64: video, name: video.name || 'video.webm', type: video.type }
+      : [],
+  );
+  try {
+    for await (const piece of jsonPieces({ ...guideForFile(readable), videoFiles }))
+      await writer.write(piece);
+    await writer.write('\n');
+    return readable === guide;
+  } catch (error) {
+    if (!(error instanceof UnreadableBlob)) throw error;
+    await writer.cut(start);
+    await writeGuide(writer, withoutBlob(guide, error.blob));
+    return false;
+  }
+}
+
+function withoutBlob(guide: Guide, blob: Blob): Guide {
+  const pictures = changePictures(guide, (picture) => (picture === blob ? new Blob([]) : picture));
+  return filterVideos({ ...guide, ...pictures }, (video) => video !== blob);
+}

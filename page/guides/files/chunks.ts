@@ -1,0 +1,15 @@
+/** A multiple of three bytes, so that the base64 texts of chunks can be joined. */
+const chunkSize = 3 * 2 ** 20;
+
+/** The bytes of a file of any size, piece by piece. */
+export async function* chunksOf(blob: Blob): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  for (let at = 0; at < blob.size; at += chunkSize)
+    yield new Uint8Array(await blob.slice(at, at + chunkSize).arrayBuffer());
+}
+
+/** The text of a file of any size, piece by piece. */
+export async function* textsOf(blob: Blob): AsyncGenerator<string> {
+  const decoder = new TextDecoder();
+  for await (const bytes of chunksOf(blob)) yield decoder.decode(bytes, { stream: true });
+  yield decoder.decode();
+}

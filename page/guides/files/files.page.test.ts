@@ -1,0 +1,262 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { readUserDocument } from '#model/account/user';
+import type { Guide } from '#model/guide/guide';
+import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import {
+  addOrUpdateGuide,
+  createFolder,
+  deleteAllDataForUser,
+  getFoldersForUser,
+  getGuideById,
+  getGuidesForUser,
+} from '../store';
+import { contentsOf } from '../testing/contents';
+import { failWrite } from '../testing/fail-write';
+import { writeBackup } from './backup';
+import { guideFile } from './guide-file';
+import { importData } from './import';
+import { JsonReader } from './json-reader';
+
+const bring = (file: File, userId = 'anna') =>
+  importData(
+    userId,
+    file,
+    () => {},
+    async () => undefined,
+  );
+const named = (text: BlobPart, name = 'a.veld') => new File([text], name);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await Promise.all(['anna', 'ben'].map(deleteAllDataForUser));
+});
+
+test('pictures are taken out of JSON wherever its pieces end', async () => {
+  const picture = 'data:image/png;base64,/+8=';
+  const value = {
+    title: `src":"${picture}, "src": "${picture}" ["${picture}", é 🙂 \\`,
+    renderedFrames: [picture, 'data:image/png;base64,?', picture],
+    frames: [{ sourceImage: picture, annotations: [{ src: picture }] }],
+  };
+  for (const text of [
+    JSON.stringify(value),
+    JSON.stringify(value, null, 2).replaceAll('/+', '\\/+'),
+  ])
+    for (const size of [1, 7, 1000]) {
+      const reader = new JsonReader();
+      for (let at = 0; at < text.length; at += size) reader.push(text.slice(at, at + size));
+      const read = reader.end();
+      const put = JSON.stringify(read.value).replaceAll(/"[^"]{36}\d"/g, (key) => {
+        const found = read.media.get(JSON.parse(key));
+        return JSON.stringify(found instanceof Blob ? picture : 'data:image/png;base64,?');
+      });
+      expect(JSON.parse(put)).toEqual(value);
+      const [first] = read.media.values();
+      expect(first instanceof Blob && [...new Uint8Array(await first.arrayBuffer())]).toEqual([
+        255, 239,
+      ]);
+    }
+});
+
+describe('a single guide', () => {
+  const guide = sampleGuide({
+    title: 'Guía 1/2',
+    frames: [sampleFrame(samplePicture('source'))],
+    renderedFrames: [samplePicture('rendered')],
+    videoFiles: [new File(['video'], 'a.webm')],
+    driveFileId: 'drive',
+    folderId: 'folder_1',
+    deletedAt: '2026-01-01T00:00:00.000Z',
+  });
+
+  test('comes back as a copy, each time anew', async () => {
+    const { blob, fileName } = await guideFile(guide);
+    expect(fileName).toBe('Gu_a_1_2.veld');
+    expect(await blob.text()).toMatch(/^{\n {2}"guides": \[\n {4}{\n {6}"id": "guide_1"/);
+    const results = [await bring(named(blob)), await bring(named(blob))];
+    expect(results.map((result) => result.isBackup)).toEqual([false, false]);
+    const copies = await getGuidesForUser('anna');
+    expect(copies).toHaveLength(2);
+    const found = await getGuideById(copies[0]?.id ?? '');
+    expect(found).toMatchObject({
+      title: guide.title,
+      folderId: 'folder_1',
+      deletedAt: guide.deletedAt,
+    });
+    expect(found).not.toHaveProperty('driveFileId');
+    expect(await contentsOf(found)).toEqual(['source', 'rendered']);
+  });
+
+  test.each([
+    ['', 'File is empty.'],
+    ['{}', 'Invalid JSON structure in .veld file.'],
+    ['{"guides":[],"folders":[]}', 'Invalid JSON structure in .veld file.'],
+    ['{"guides":[7]}', 'Invalid JSON structure in .veld file.'],
+    [
+      '{"id":"a","steps":[],"videoFile":{"base64":"data:video/webm;base64,?"}}',
+      /character|base64/i,
+    ],
+    ['no JSON', 'Could not retrieve user details for legacy import.'],
+  ])('%s is refused', async (text, message) => {
+    await expect(bring(named(text))).rejects.toThrow(message);
+    expect(await getGuidesForUser('anna')).toEqual([]);
+  });
+});
+
+describe('a backup', () => {
+  const embeds = (id: string, ...targets: string[]): Guide =>
+    sampleGuide({
+      id,
+      title: id,
+      steps: targets.map((embeddedGuideId, i) => ({
+        id: `step_${i}`,
+        title: '',
+        description: '',
+        stepType: 'embedded_guide',
+        embeddedGuideId,
+      })),
+    });
+
+  test('restores guides with their videos, folders and links', async () => {
+    await createFolder('Work', 'anna', '#fff');
+    const [folder] = await getFoldersForUser('anna');
+    const codecs = 'video/webm;codecs=vp8,opus';
+    const videoFiles = [new File(['one'], 'a.webm', { type: codecs }), new File(['two'], 'b.mp4')];
+    const first = { ...embeds('first', 'second', 'elsewhere'), folderId: folder?.id, videoFiles };
+    await addOrUpdateGuide(first);
+    await addOrUpdateGuide(embeds('second', 'first'));
+    const { file, incomplete } = await writeBackup('anna');
+    expect(incomplete).toEqual([]);
+
+    // Anna's folder is still there, so the one that Ben gets needs an id of its own.
+    const progress: number[] = [];
+    const report = ({ imported }: { imported: number }) => progress.push(imported);
+    const result = await importData('ben', file, report, async () => undefined);
+    expect([result, progress]).toEqual([
+      { importedGuides: [], isBackup: true, failed: 0 },
+      [0, 1, 2],
+    ]);
+    const [bens] = await getFoldersForUser('ben');
+    expect(await getFoldersForUser('anna')).toEqual([folder]);
+    const list = await getGuidesForUser('ben');
+    const byTitle = new Map(list.map((guide) => [guide.title, guide]));
+    const links = list.map((guide) => guide.steps.map((step) => step.embeddedGuideId));
+    expect(links).toContainEqual([byTitle.get('second')?.id, 'elsewhere']);
+    expect(links).toContainEqual([byTitle.get('first')?.id]);
+    const found = await getGuideById(byTitle.get('first')?.id ?? '');
+    expect(found?.folderId).toBe(bens?.id);
+    expect(found?.videoFiles).toMatchObject([{ name: 'a.webm', type: codecs }, { name: 'b.mp4' }]);
+    expect(await contentsOf(found)).toEqual(['one', 'two']);
+  });
+
+  test('leaves out only the video that cannot be read, and says whose it is', async () => {
+    await addOrUpdateGuide(sampleGuide({ title: 'Whole', id: 'guide_2' }));
+    const videoFiles = [new File(['lost'], 'a.webm'), new File(['kept'], 'b.webm')];
+    await addOrUpdateGuide(
+      sampleGuide({ title: 'Part', videoFiles, videoNames: ['Lost', 'Kept'] }),
+    );
+    const read = Blob.prototype.arrayBuffer;
+    const slice = vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementation(async function (
+      this: Blob,
+    ) {
+      const bytes = await read.call(this);
+      if (new TextDecoder().decode(bytes) === 'lost')
+        throw new DOMException('', 'NotReadableError');
+      return bytes;
+    });
+    const { file, incomplete } = await writeBackup('anna');
+    slice.mockRestore();
+    expect(incomplete).toEqual(['Part']);
+    const lines = (await file.text())
+      .trim()
+      .split('\n')
+      .map((line) => JSON.parse(line));
+    expect(lines).toMatchObject([
+      { guideCount: 2, folders: [] },
+      { title: 'Part', videoNames: ['Kept'], videoFiles: [{ name: 'b.webm' }] },
+      { title: 'Whole' },
+    ]);
+  });
+
+  const guide = JSON.stringify(sampleGuide());
+  const folder = JSON.stringify({ id: 'folder_1', name: 'Work', createdAt: '', color: '' });
+  test.each([
+    [
+      'a damaged line',
+      `{"guideCount":3,"folders":[]}\r\n${guide}\r\n{"id":"a","title":"b\n${guide}\n`,
+      2,
+      1,
+    ],
+    ['a damaged header', `{"guideCount":3,"fol\n${guide}\n`, 1, 1],
+    ['a missing end', `{"guideCount":3,"folders":[]}\n${guide}\n`, 1, 2],
+    ['an empty account', '{"guideCount":0,"folders":[]}\n', 0, 0],
+    ['folders alone', `{"guideCount":0,"folders":[${folder}]}\n`, 0, 0],
+  ])('with %s brings what it can', async (_, text, guides, failed) => {
+    expect(await bring(named(text, 'a.veldb'))).toMatchObject({ isBackup: true, failed });
+    expect(await getGuidesForUser('anna')).toHaveLength(guides);
+  });
+
+  test.each([
+    ['\n', 'File is empty.'],
+    ['{"guideCount":1,"folders":[]}\n{"id', 'Invalid JSON structure in .veld file.'],
+    ['{"guideCount":2,"folders":[]}\n', 'Invalid JSON structure in .veld file.'],
+    ['{"guideCount":0,"folders":[7]}\n', 'Invalid JSON structure in .veld file.'],
+  ])('that brings nothing fails: %s', async (text, message) => {
+    await expect(bring(named(text, 'a.veldb'))).rejects.toThrow(message);
+  });
+
+  test('that cannot be stored fails', async () => {
+    const mend = failWrite();
+    const text = `{"guideCount":1,"folders":[]}\n${guide}\n`;
+    await expect(bring(named(text))).rejects.toThrow('Error saving guide to the database.');
+    mend();
+  });
+
+  test('of the older form brings all its guides', async () => {
+    const guides = [embeds('first', 'second'), embeds('second'), embeds('second')];
+    const text = JSON.stringify({ guides, folders: [] });
+    expect(await bring(named(text))).toMatchObject({ isBackup: true, importedGuides: [] });
+    expect(await getGuidesForUser('anna')).toHaveLength(3);
+  });
+});
+
+describe('the oldest files', () => {
+  const picture = btoa('picture');
+  const settings = async () =>
+    readUserDocument('anna', { email: 'anna@example.org' }, { now: new Date(), locale: 'en' });
+  const bringLines = (...lines: string[]) =>
+    importData('anna', named(lines.join('\r\n'), 'manual.old.veld'), () => {}, settings);
+
+  test('become a guide of a picture and a text for each step', async () => {
+    const texts = ['{\\rtf1 One\\par Two}', "{\\rtf1 A\\'f1o}"].map((rtf) =>
+      btoa(rtf).replace(/.{9}/g, '$& '),
+    );
+    const { importedGuides } = await bringLines(
+      picture,
+      texts[0] ?? '',
+      '',
+      picture,
+      texts[1] ?? '',
+      ' ',
+    );
+    expect(importedGuides).toMatchObject([
+      {
+        title: 'manual.old',
+        descriptionVisible: false,
+        steps: [
+          { id: expect.stringMatching(/_0$/), description: '<p>One</p><p>Two</p>', frameIndex: 0 },
+          { id: expect.stringMatching(/_2$/), description: '<p>Año</p>', frameIndex: 1 },
+        ],
+        history: [{ user: 'anna@example.org', action: 'created' }],
+      },
+    ]);
+    expect(await contentsOf(importedGuides[0] ?? null)).toEqual(Array(4).fill('picture'));
+  });
+
+  test('that are damaged are refused', async () => {
+    await expect(bringLines(picture, btoa('text'), picture)).rejects.toThrow('odd number of lines');
+    await expect(bringLines(picture, btoa('text'), picture, 'a*')).rejects.toThrow(
+      'Failed to decode RTF content at step 2. The data may be corrupt. Error: ',
+    );
+  });
+});

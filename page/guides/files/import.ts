@@ -1,0 +1,151 @@
+import type { UserDocument } from '#model/account/user';
+import type { Folder, Guide } from '#model/guide/guide';
+import { addOrUpdateGuide, restoreFolder } from '../store';
+import { createGuideCopy, guideCopies } from './guide-copies';
+import { guideFromFile, unknownStructure } from './guide-json';
+import { readJson, readJsonLines, type JsonWithMedia } from './json-reader';
+import { convertLegacyVeld } from './legacy-file';
+
+export interface ImportProgress {
+  readonly imported: number;
+  readonly total: number;
+}
+
+export interface ImportResult {
+  /** The copy of a single guide as it was stored. */
+  readonly importedGuides: readonly Guide[];
+  readonly isBackup: boolean;
+  /** How many guides and folders of a backup could not be read or stored. */
+  readonly failed: number;
+}
+
+type Report = (progress: ImportProgress) => void;
+
+/**
+ * Stores the guides of a file as copies that belong to the account. The file is a backup, an older one, a single
+ * guide, or one of the oldest line files, for which alone the user document is read.
+ */
+export async function importData(
+  userId: string,
+  file: File,
+  onProgress: Report,
+  getSettings: (uid: string) => Promise<UserDocument | undefined>,
+): Promise<ImportResult> {
+  if (!file.size) throw new Error('File is empty.');
+  const start = await file.slice(0, 512).text();
+  if (file.name.endsWith('.veldb') || start.startsWith('{"guideCount":'))
+    return importBackup(userId, file, onProgress);
+
+  const content = await readJson(file).catch(undefinedIfNoJson);
+  if (content) return importContent(userId, content, onProgress);
+
+  onProgress({ imported: 0, total: 1 });
+  const user = await getSettings(userId);
+  if (!user) throw new Error('Could not retrieve user details for legacy import.');
+  return importGuide(userId, await convertLegacyVeld(file, user), onProgress);
+}
+
+/** A text that is too long for a string is no JSON either: what is long in a guide has been taken out. */
+function undefinedIfNoJson(error: unknown): undefined {
+  if (!(error instanceof SyntaxError || error instanceof RangeError)) throw error;
+}
+
+async function importGuide(
+  userId: string,
+  guide: Guide,
+  onProgress: Report,
+): Promise<ImportResult> {
+  onProgress({ imported: 0, total: 1 });
+  const { guide: stored } = await addOrUpdateGuide(createGuideCopy(guide, userId));
+  onProgress({ imported: 1, total: 1 });
+  return { importedGuides: [stored], isBackup: false, failed: 0 };
+}
+
+async function importContent(
+  userId: string,
+  { value, media }: JsonWithMedia,
+  onProgress: Report,
+): Promise<ImportResult> {
+  const { guides, folders, id, steps } = membersOf(value);
+  if (!Array.isArray(guides)) {
+    if (!id || !Array.isArray(steps)) throw new Error(unknownStructure);
+    return importGuide(userId, guideFromFile(value, media), onProgress);
+  }
+  if (!guides.length) throw new Error(unknownStructure);
+  const isBackup = guides.length > 1 || (Array.isArray(folders) && folders.length > 0);
+  if (!isBackup) return importGuide(userId, guideFromFile(guides[0], media), onProgress);
+
+  const copies = guideCopies(userId);
+  const total = guides.length;
+  onProgress({ imported: 0, total });
+  try {
+    for (const [i, guide] of guides.entries()) {
+      await copies.store(guideFromFile(guide, media));
+      onProgress({ imported: i + 1, total });
+    }
+  } finally {
+    await copies.end();
+  }
+  return { importedGuides: [], isBackup, failed: 0 };
+}
+
+/** What cannot be read or stored is left out; the import fails when nothing of what the backup held arrives. */
+async function importBackup(userId: string, file: File, onProgress: Report): Promise<ImportResult> {
+  const failures: unknown[] = [];
+  const attempt = async <T>(work: () => T): Promise<Awaited<T> | undefined> => {
+    try {
+      return await work();
+    } catch (error) {
+      console.error('A part of the backup cannot be imported', error);
+      failures.push(error);
+      return undefined;
+    }
+  };
+
+  const lines = readJsonLines(file);
+  const first = await lines.next();
+  if (first.done) throw new Error('File is empty.');
+  const header = membersOf(await attempt(() => first.value.end().value));
+  const total = Number(header.guideCount) || 0;
+  const folderIds = new Map<string, string>();
+  for (const folder of Array.isArray(header.folders) ? header.folders : [])
+    await attempt(async () => {
+      if (!isFolder(folder)) throw new Error(unknownStructure);
+      folderIds.set(folder.id, await restoreFolder({ ...folder, userId }));
+    });
+  onProgress({ imported: 0, total });
+
+  const copies = guideCopies(userId);
+  let [imported, guideLines] = [0, 0];
+  try {
+    for await (const line of lines) {
+      guideLines++;
+      await attempt(async () => {
+        const { value, media } = line.end();
+        const guide = guideFromFile(value, media);
+        const folderId = folderIds.get(guide.folderId ?? '') ?? guide.folderId;
+        await copies.store({ ...guide, folderId });
+        imported++;
+      });
+      if (total) onProgress({ imported, total });
+    }
+  } finally {
+    await copies.end();
+  }
+
+  const heldGuides = total > 0 || guideLines > 0;
+  const [cause] = failures;
+  if (heldGuides ? !imported : cause && !folderIds.size)
+    throw cause && !(cause instanceof SyntaxError) ? cause : new Error(unknownStructure, { cause });
+  const cutOff = Math.max(0, total - guideLines);
+  return { importedGuides: [], isBackup: true, failed: failures.length + cutOff };
+}
+
+function membersOf(value: unknown): Readonly<Record<string, unknown>> {
+  return typeof value === 'object' && value !== null ? { ...value } : {};
+}
+
+function isFolder(value: unknown): value is Folder {
+  const { id, name } = membersOf(value);
+  return typeof id === 'string' && typeof name === 'string';
+}

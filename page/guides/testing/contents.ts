@@ -1,0 +1,9 @@
+import type { Guide } from '#model/guide/guide';
+
+/** What a guide's pictures and videos hold, in order. */
+export async function contentsOf(guide: Guide | null): Promise<string[]> {
+  const sources = guide?.frames.map((frame) => frame.sourceImage) ?? [];
+  const videos = guide?.videoFiles?.filter((video) => video instanceof File) ?? [];
+  const blobs = [...sources, ...(guide?.renderedFrames ?? []), ...videos];
+  return Promise.all(blobs.map((blob) => blob.text()));
+}
