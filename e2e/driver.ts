@@ -20,7 +20,12 @@ import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { type Browser, type Locator, type Page, chromium } from 'playwright-core';
 import { spawnBound, startVirtualDisplay } from '#scripts/display.mjs';
-import { type Control, type Remote, connectControl } from '#standin/electron/control';
+import {
+  type Control,
+  type Remote,
+  type ShownWindow,
+  connectControl,
+} from '#standin/electron/control';
 import { poll } from '#standin/electron/poll';
 
 const run = promisify(execFile);
@@ -51,14 +56,6 @@ export interface ClickOptions {
   readonly times?: number;
   /** How long the button stays down, in milliseconds. */
   readonly hold?: number;
-}
-
-/** A window as the window manager knows it. */
-export interface DesktopWindow {
-  readonly xid: number;
-  readonly url: string;
-  readonly visible: boolean;
-  readonly focused: boolean;
 }
 
 const buttons = { left: '1', middle: '2', right: '3' };
@@ -137,16 +134,13 @@ export class Program {
   // Looking
 
   /** The oldest window first, which is the main window. */
-  windows(): Promise<DesktopWindow[]> {
+  windows(): Promise<ShownWindow[]> {
     return this.control.windows();
   }
 
   /** The page of the oldest window whose address holds a text, once there is one. For looking only. */
   async page(address = ''): Promise<Page> {
-    this.#browser ??= await chromium.connectOverCDP(await this.control.debuggingAddress(), {
-      // Playwright would take the program's downloads, among other things.
-      noDefaults: true,
-    });
+    this.#browser ??= await this.#attach();
     const [context] = this.#browser.contexts();
     return poll(`a page "${address}"`, async () => {
       const shown = await this.control.windows();
@@ -155,6 +149,16 @@ export class Program {
         if ((await targetOf(page)) === wanted?.target) return page;
       return undefined;
     });
+  }
+
+  async #attach(): Promise<Browser> {
+    const browser = await chromium.connectOverCDP(await this.control.debuggingAddress(), {
+      // Playwright would take the program's downloads, among other things.
+      noDefaults: true,
+    });
+    // Without a listener it answers every question of a page, also whether its window may close.
+    for (const context of browser.contexts()) context.on('dialog', () => {});
+    return browser;
   }
 
   /** Saves a picture of the whole screen. */
@@ -206,14 +210,8 @@ export class Program {
       `a place to click on: ${target}`,
       async () => (await target.evaluate(freePlace, undefined, { timeout: 10_000 })) ?? undefined,
     );
-    const { x, y } = await this.#originOf(window.xid);
+    const { x, y } = window.bounds;
     return { x: Math.round(x + inPage.x), y: Math.round(y + inPage.y) };
-  }
-
-  async #originOf(xid: number): Promise<{ x: number; y: number }> {
-    const place = await this.#desktop('xdotool', 'getwindowgeometry', '--shell', String(xid));
-    const valueOf = (name: string) => Number(new RegExp(`^${name}=(-?\\d+)`, 'm').exec(place)?.[1]);
-    return { x: valueOf('X'), y: valueOf('Y') };
   }
 
   /** Asks a window to close, as the window manager or the task bar does. */
@@ -256,6 +254,11 @@ export class Program {
   /** Addresses, files and folders that the program gave to the system to open. */
   async opened(): Promise<string[]> {
     return (await this.control.handedOver()).map(({ target }) => target);
+  }
+
+  /** Waits for a window of whatever program by its title or class, such as "zenity". */
+  async waitForWindow(name: string): Promise<void> {
+    await this.#desktop('xdotool', 'search', '--sync', '--onlyvisible', name);
   }
 
   // Starting and ending

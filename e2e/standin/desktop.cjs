@@ -1,4 +1,5 @@
-// A desktop script with one plain window. Tests hand it functions to run, so each shows what it asks of the shell.
+// A desktop script with one plain window. Through a second, hidden one, which stays where it is, tests hand it
+// functions to run; so each test shows what it asks of the shell.
 const electron = require('electron');
 const { join } = require('node:path');
 
@@ -29,5 +30,6 @@ function open() {
   });
   const preload = join(__dirname, 'preload.cjs');
   const window = new BrowserWindow({ width: 900, height: 600, webPreferences: { preload } });
-  return window.loadURL('app://main/');
+  const desk = new BrowserWindow({ show: false, webPreferences: { preload } });
+  return Promise.all([window.loadURL('app://main/'), desk.loadURL('app://desk/')]);
 }

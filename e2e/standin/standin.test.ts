@@ -1,6 +1,14 @@
+import { execFile } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../driver';
+import { poll } from '#standin/electron/poll';
+import { type ClickOptions, type Program, startProgram } from '../driver';
+
+const run = promisify(execFile);
 
 type Electron = typeof import('electron') & { readonly notes: unknown[] };
 
@@ -18,16 +26,21 @@ declare global {
 
 let program: Program;
 let page: Page;
+let desk: Page;
 
 beforeAll(async () => {
-  program = await startProgram({ script: 'e2e/standin/desktop.cjs' });
-  page = await program.page();
+  program = await startProgram({
+    script: 'e2e/standin/desktop.cjs',
+    env: { STANDIN_FLAGS: '--use-fake-device-for-media-stream' },
+  });
+  page = await program.page('app://main/');
+  desk = await program.page('app://desk/');
 });
 afterAll(() => program.stop());
 
 /** Runs a function in the desktop process. */
 function desktop<T>(code: (electron: Electron, ...values: string[]) => T, ...values: string[]) {
-  return page.evaluate(([text, given]) => shell.run(text, ...given), [
+  return desk.evaluate(([text, given]) => shell.run(text, ...given), [
     code.toString(),
     values,
   ] as const) as Promise<Awaited<T>>;
@@ -58,4 +71,261 @@ test('values cross the bridge as a structured clone would make them, in order', 
       .map((v) => (v instanceof Uint8Array ? v.length + (v[9] ?? 0) : v));
   });
   expect(order).toEqual([1, 3_000_007, 3]);
+});
+
+/** Waits for the next thing that the desktop process notes. */
+async function noted(): Promise<unknown> {
+  const [note] = await poll('a note of the desktop process', async () => {
+    const found = await desktop((electron) => electron.notes.splice(0, 1));
+    return found.length ? found : undefined;
+  });
+  return note;
+}
+
+/** Puts a link or another element into the page and clicks on it. */
+async function clickOn(html: string, options: ClickOptions = {}) {
+  await page.evaluate((text) => {
+    document.body.innerHTML = text;
+  }, html);
+  await program.click(page.locator('body > *').first(), options);
+}
+
+test('a close, a reload and a clicked link are told apart, and each can be refused', async () => {
+  await desktop(({ BrowserWindow, notes }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window?.on('close', (event) => {
+      event.preventDefault();
+      notes.push('close');
+    });
+    window?.webContents.on('will-navigate', (event) => {
+      notes.push(event.url);
+      if (event.url.includes('refused')) event.preventDefault();
+    });
+  });
+  await program.closeWindow();
+  expect(await noted()).toEqual('close');
+
+  await clickOn('<a href="/refused">link</a>');
+  expect(await noted()).toEqual('app://main/refused');
+  await page.evaluate(() => setTimeout(() => location.reload()));
+  expect(await noted()).toEqual('app://main/');
+  await page.waitForFunction(() => document.readyState === 'complete' && !document.links.length);
+  await clickOn('<a href="/other">link</a>');
+  expect(await noted()).toEqual('app://main/other');
+  await page.waitForURL('**/other');
+
+  // Keys of the browser do nothing, and a new window asks first.
+  await desktop(({ BrowserWindow, notes }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window?.webContents.setWindowOpenHandler(({ url }) => {
+      notes.push(['open', url]);
+      return { action: 'deny' };
+    });
+  });
+  await program.press('F5', 'ctrl+r', 'ctrl+n', 'ctrl+t');
+  await clickOn('<a href="https://example.com/" target="_blank">link</a>');
+  expect(await noted()).toEqual(['open', 'https://example.com/']);
+  await clickOn('<a href="https://example.com/aside">link</a>', { button: 'middle' });
+  expect(await noted()).toEqual(['open', 'https://example.com/aside']);
+  await program.closeWindow();
+  expect(await noted()).toEqual('close');
+  expect(page.context().pages()).toHaveLength(2);
+  await desktop(({ BrowserWindow }) => {
+    BrowserWindow.getAllWindows()[0]?.removeAllListeners('close');
+  });
+});
+
+test('a page uses microphone, screen and clipboard only as the program allows', async () => {
+  const attempts = () =>
+    page.evaluate(async () => {
+      const outcome = (use: Promise<unknown>) =>
+        use.then(
+          () => 'done',
+          (error: Error) => error.name,
+        );
+      // An inner frame must not lend out what the page may not use.
+      const inner = document.body.appendChild(document.createElement('iframe')).contentWindow;
+      const [own, lent] = [navigator, inner?.navigator ?? navigator].map(
+        ({ mediaDevices, clipboard }) => [
+          outcome(mediaDevices.getUserMedia({ audio: true })),
+          outcome(clipboard.readText()),
+          outcome(mediaDevices.getDisplayMedia()),
+        ],
+      );
+      return [await Promise.all(own ?? []), await Promise.all(lent ?? [])];
+    });
+  const none = Array(3).fill('NotAllowedError');
+
+  await desktop(({ session: { defaultSession }, desktopCapturer }) => {
+    defaultSession.setPermissionRequestHandler((_page, _permission, answer) => answer(false));
+    defaultSession.setDisplayMediaRequestHandler(async (_request, answer) => {
+      const [screen] = await desktopCapturer.getSources({ types: ['screen'] });
+      answer({ video: screen });
+    });
+  });
+  await clickOn('<button>Record</button>');
+  expect(await attempts()).toEqual([none, none]);
+  await desktop(({ session }) => session.defaultSession.setPermissionRequestHandler(null));
+  expect(await attempts()).toEqual([['done', 'done', 'done'], none]);
+  await desktop(({ session }) => session.defaultSession.setPermissionCheckHandler(() => false));
+  expect(await attempts()).toEqual([none, none]);
+  await desktop(({ session }) => session.defaultSession.setPermissionCheckHandler(null));
+});
+
+test('the screen is recorded after a click or with the leave of the program, and only the first', async () => {
+  const record = () =>
+    page.evaluate(() =>
+      navigator.mediaDevices.getDisplayMedia().then(
+        (stream) => stream.getVideoTracks()[0]?.getSettings().width,
+        (error: Error) => error.message,
+      ),
+    );
+  await page.reload();
+  expect(await record()).toContain('requires transient activation');
+  await desktop(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript('0', true),
+  );
+  expect(await record()).toBe(1920);
+
+  const onDisplay = { env: { ...process.env, DISPLAY: program.display } };
+  await run('xrandr', ['--setmonitor', 'left', '960/1x1080/1+0+0', 'screen'], onDisplay);
+  await run('xrandr', ['--setmonitor', 'right', '960/1x1080/1+960+0', 'none'], onDisplay);
+  await desktop(({ session: { defaultSession }, desktopCapturer, screen }) =>
+    defaultSession.setDisplayMediaRequestHandler(async (_request, answer) => {
+      const other = String(screen.getAllDisplays()[1]?.id);
+      const sources = await desktopCapturer.getSources({ types: ['screen'] });
+      answer({ video: sources.find((source) => source.display_id === other) });
+    }),
+  );
+  expect(await record()).toContain('Only the first display');
+  for (const name of ['left', 'right']) await run('xrandr', ['--delmonitor', name], onDisplay);
+});
+
+test('a download names its window, and ends as the person and the disk want it', async () => {
+  await desktop(({ session, BrowserWindow, notes }) => {
+    session.defaultSession.on('will-download', (_event, item, contents) => {
+      const name = item.getFilename();
+      notes.push([name, contents === BrowserWindow.getAllWindows()[0]?.webContents]);
+      if (name === 'nowhere.txt') item.setSavePath('/dev/null/file');
+      item.on('done', (_done, state) => notes.push([state, item.getSavePath()]));
+    });
+  });
+  const download = async (name: string) => {
+    await clickOn(`<a href="data:,${name}" download="${name}">link</a>`);
+    expect(await noted()).toEqual([name, true]);
+  };
+  const file = join(program.userData, 'saved');
+  await download('saved.txt');
+  await (await program.dialog()).answer(file);
+  expect(await noted()).toEqual(['completed', file]);
+  expect(readFileSync(file, 'utf8')).toBe('saved.txt');
+  await download('dropped.txt');
+  await (await program.dialog()).answer(null);
+  expect(await noted()).toEqual(['cancelled', '']);
+  await download('nowhere.txt');
+  expect(await noted()).toEqual(['interrupted', '/dev/null/file']);
+});
+
+test('a modal window takes the place of its parent until it closes, and goes with it', async () => {
+  const open = () =>
+    desktop(async ({ BrowserWindow }) => {
+      const [parent] = BrowserWindow.getAllWindows();
+      const child = new BrowserWindow({ parent, modal: true, width: 200, height: 100, x: 0, y: 0 });
+      await child.loadURL('app://main/child');
+    });
+  const clicked = () => page.evaluate(() => document.title === 'clicked');
+  const button = '<button onclick="document.title = \'clicked\'">Button</button>';
+  await open();
+  await clickOn(button);
+  expect(await clicked()).toBe(false);
+  await program.closeWindow('child');
+  await poll('the child to go', async () => (await program.windows()).length === 2 || undefined);
+  await clickOn(button);
+  expect(await clicked()).toBe(true);
+});
+
+test('message boxes and alerts are real windows, which a person or a test can answer', async () => {
+  const ask = () =>
+    desktop(({ dialog, BrowserWindow, notes }) => {
+      const [window] = BrowserWindow.getAllWindows();
+      if (!window) return;
+      const box = { message: 'Save <b> & go?', buttons: ['Save', 'Discard', 'Stay'], cancelId: 2 };
+      void dialog.showMessageBox(window, box).then(({ response }) => notes.push(response));
+    });
+  await ask();
+  const box = await program.dialog();
+  expect(box.message).toBe('Save <b> & go?');
+  await box.answer('Discard');
+  expect(await noted()).toEqual(1);
+  await ask();
+  await program.waitForWindow('zenity');
+  await program.press('Escape');
+  expect(await noted()).toEqual(2);
+
+  await clickOn('<input value="">');
+  await page.evaluate(() => setTimeout(() => shell.note(alert('Look'))));
+  const alerted = await program.dialog();
+  expect([alerted.kind, alerted.message]).toEqual(['alert', 'Look']);
+  await program.press('Return');
+  await noted();
+  await program.type('typed');
+  expect(await page.locator('input').inputValue()).toBe('typed');
+});
+
+test('windows tell what becomes of them', async () => {
+  const events = [
+    'move',
+    'resize',
+    'maximize',
+    'unmaximize',
+    'minimize',
+    'restore',
+    'hide',
+    'show',
+  ];
+  const seen = await desktop(async ({ BrowserWindow }, names) => {
+    const window = new BrowserWindow({ show: false, frame: false, transparent: true });
+    const happened: string[] = [];
+    for (const name of names?.split(' ') ?? [])
+      window.on(name as 'move', () => happened.push(name));
+    await window.loadURL('app://main/window');
+    const after = (name: string, change: () => void) =>
+      new Promise<void>((resolve) => {
+        window.once(name as 'move', () => resolve());
+        change();
+      });
+    await after('show', () => window.show());
+    await after('move', () => window.setPosition(40, 50));
+    await after('resize', () => window.setSize(300, 200));
+    await after('maximize', () => window.maximize());
+    await after('unmaximize', () => window.unmaximize());
+    await after('minimize', () => window.minimize());
+    await after('restore', () => window.restore());
+    await after('hide', () => window.hide());
+    window.setOpacity(0);
+    const state = { bounds: window.getBounds(), opacity: window.getOpacity() };
+    window.destroy();
+    return { ...state, happened };
+  }, events.join(' '));
+  expect(seen).toMatchObject({ bounds: { x: 40, y: 50, width: 300, height: 200 }, opacity: 1 });
+  expect([...new Set(seen.happened)].toSorted()).toEqual(events.toSorted());
+});
+
+test('a page that crashes is reported, and a reload brings it back', async () => {
+  await desktop(({ BrowserWindow, notes }) => {
+    const contents = BrowserWindow.getAllWindows()[0]?.webContents;
+    contents?.once('render-process-gone', (_event, { reason }) => notes.push(reason));
+    contents?.on('did-finish-load', () => notes.push('loaded'));
+    void contents?.loadURL('chrome://crash').catch(() => {});
+  });
+  expect(await noted()).toEqual('crashed');
+  await desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.webContents.reload());
+  expect(await noted()).toEqual('loaded');
+});
+
+test('one copy runs; it hears of a second one, and a killed one leaves no lock behind', async () => {
+  await program.startSecondCopy(['guide.veld'], tmpdir());
+  expect(await noted()).toEqual(['guide.veld', tmpdir()]);
+  await program.killAndRestart();
+  expect(await program.windows()).toHaveLength(2);
 });

@@ -5,6 +5,7 @@ import { dirname, join, resolve } from 'node:path';
 import { BrowserWindow, windowEvents } from './browser-window';
 import { startControl } from './control-server';
 import { followDownloads } from './downloads';
+import { closeForeignPages } from './foreign-pages';
 import { isStarted, runtime, startRuntime } from './runtime';
 import { shellEvent } from './shell-event';
 import { lockForOneCopy } from './single-instance';
@@ -123,6 +124,7 @@ class App extends EventEmitter {
         process.exit(1);
       }
     });
+    closeForeignPages();
     await followDownloads(join(userData, 'incoming'));
     if (control) await startControl(control, userData);
     setImmediate(() => this.emit('ready', shellEvent({}), {}));

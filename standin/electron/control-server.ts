@@ -22,6 +22,7 @@ export async function startControl(socket: string, userData: string) {
         xid: window.xid,
         url: window.webContents.getURL(),
         target: window.webContents.targetId,
+        bounds: window.getBounds(),
         visible: window.isVisible(),
         focused: window.isFocused(),
       })),

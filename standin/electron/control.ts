@@ -2,6 +2,7 @@
 // that name; a request and its answer are one line of JSON each.
 import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
+import type { Rectangle } from 'electron';
 import type { DialogAnswer, OpenDialog } from './open-dialogs';
 import type { HandedOver } from './outside';
 
@@ -13,6 +14,8 @@ export interface ShownWindow {
   readonly url: string;
   /** The name of its page in the DevTools protocol. */
   readonly target: string;
+  /** Of its page, without the frame of the window manager. */
+  readonly bounds: Rectangle;
   readonly visible: boolean;
   readonly focused: boolean;
 }

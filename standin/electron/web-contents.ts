@@ -140,18 +140,17 @@ export class WebContents extends EventEmitter {
       messageKey,
       zoom: this.#zoom ?? 1,
     };
-    // In a function, so that nothing of it becomes a global of the page; inner frames get none of it.
-    const script = (code: string, visible: string) =>
-      `if (window === top) (() => { const setup = ${visible};\n${code}\n})();`;
-    const forPage = JSON.stringify({ events: setup.events });
+    // In a function, so that nothing of it becomes a global of the page.
+    const script = (code: string, visible: object) =>
+      `(() => { const setup = ${JSON.stringify(visible)};\n${code}\n})();`;
     const preload = `${pageScripts.preload}\n;((require, module, exports) => {${this.#preload}\n})(forDesktop.require, { exports: {} }, {});`;
     await this.#command('Runtime.addBinding', { name, executionContextName: preloadWorld });
     await this.#command('Page.addScriptToEvaluateOnNewDocument', {
-      source: script(pageScripts.main, forPage),
+      source: script(pageScripts.main, { events: setup.events }),
     });
     await this.#command('Page.addScriptToEvaluateOnNewDocument', {
       worldName: preloadWorld,
-      source: script(preload, JSON.stringify(setup)),
+      source: `if (window === top) ${script(preload, setup)}`,
     });
   }
 
@@ -340,13 +339,7 @@ export class WebContents extends EventEmitter {
       this.#moveFrom = { x, y };
     },
     moveBy: (x, y) => this.#host.setPosition(this.#moveFrom.x + x, this.#moveFrom.y + y),
-    openWindow: (address) => {
-      const url = toProgramUrl(address);
-      const details = { url, frameName: '', features: '', disposition: 'new-window' } as const;
-      const request = { ...details, referrer: { url: this.getURL(), policy: 'default' } } as const;
-      if (this.#openHandler?.(request).action !== 'deny')
-        console.error(`The stand-in opens no windows for pages: ${url}`);
-    },
+    openWindow: (url) => this.askToOpen(url),
     filePaths: (held, count) => this.#pathsOf(held, count),
     setZoom: (factor) => this.setZoomFactor(factor),
     mayUse: (permission, mediaTypes) =>
@@ -485,6 +478,15 @@ export class WebContents extends EventEmitter {
 
   setWindowOpenHandler(handler: OpenHandler) {
     this.#openHandler = handler;
+  }
+
+  /** A page wants another window. The program hears of it, but none is opened. */
+  askToOpen(address: string) {
+    const url = toProgramUrl(address);
+    const details = { url, frameName: '', features: '', disposition: 'new-window' } as const;
+    const request = { ...details, referrer: { url: this.getURL(), policy: 'default' } } as const;
+    if (this.#openHandler?.(request).action !== 'deny')
+      console.error(`The stand-in opens no windows for pages: ${url}`);
   }
 
   /** The name of the page in the DevTools protocol. */

@@ -6,16 +6,24 @@ import { joinWorlds } from './worlds';
 
 declare const setup: Setup;
 
-joinWorlds(`${setup.events}-preload`, `${setup.events}-page`, (name, value) => {
-  if (name === shellName) askProgram(value as ShellForPage);
-  else
-    Object.defineProperty(window, name, {
-      value: deepFreeze(value),
-      writable: false,
-      configurable: false,
-      enumerable: true,
-    });
-});
+/** Inner frames get neither microphone nor screen nor clipboard, or a page could use theirs. */
+const refuseAll: Omit<ShellForPage, 'openWindow'> = {
+  mayUse: async () => false,
+  chooseDisplay: async () => ({ name: 'NotAllowedError', message: 'Permission denied' }),
+};
+
+if (window !== top) askBeforeUse(refuseAll);
+else
+  joinWorlds(`${setup.events}-preload`, `${setup.events}-page`, (name, value) => {
+    if (name === shellName) askProgram(value as ShellForPage);
+    else
+      Object.defineProperty(window, name, {
+        value: deepFreeze(value),
+        writable: false,
+        configurable: false,
+        enumerable: true,
+      });
+  });
 
 function deepFreeze(value: unknown): unknown {
   if (value === null || typeof value !== 'object') return value;
@@ -25,10 +33,13 @@ function deepFreeze(value: unknown): unknown {
 
 function askProgram(shell: ShellForPage) {
   askBeforeWindows(shell);
-  if (isSecureContext) {
-    askBeforeMedia(shell);
-    askBeforeClipboard(shell);
-  }
+  askBeforeUse(shell);
+}
+
+function askBeforeUse(shell: Omit<ShellForPage, 'openWindow'>) {
+  if (!isSecureContext) return;
+  askBeforeMedia(shell);
+  askBeforeClipboard(shell);
 }
 
 function askBeforeWindows({ openWindow }: ShellForPage) {
@@ -36,15 +47,18 @@ function askBeforeWindows({ openWindow }: ShellForPage) {
     openWindow(String(new URL(url, location.href)));
     return null;
   };
-  addEventListener('click', (event) => {
-    const link = event.target instanceof Element && event.target.closest('a[target=_blank]');
-    if (!(link instanceof HTMLAnchorElement) || link.download || event.defaultPrevented) return;
-    event.preventDefault();
-    openWindow(link.href);
-  });
+  for (const type of ['click', 'auxclick'] as const)
+    addEventListener(type, (event) => {
+      const link = event.target instanceof Element && event.target.closest('a[href]');
+      if (!(link instanceof HTMLAnchorElement) || link.download || event.defaultPrevented) return;
+      const aside = event.button === 1 || event.ctrlKey || event.shiftKey;
+      if (!aside && link.target !== '_blank') return;
+      event.preventDefault();
+      openWindow(link.href);
+    });
 }
 
-function askBeforeMedia({ mayUse, chooseDisplay }: ShellForPage) {
+function askBeforeMedia({ mayUse, chooseDisplay }: Omit<ShellForPage, 'openWindow'>) {
   const devices = MediaDevices.prototype;
   const { getUserMedia, getDisplayMedia } = devices;
 
@@ -69,7 +83,7 @@ function askBeforeMedia({ mayUse, chooseDisplay }: ShellForPage) {
   };
 }
 
-function askBeforeClipboard({ mayUse }: ShellForPage) {
+function askBeforeClipboard({ mayUse }: Pick<ShellForPage, 'mayUse'>) {
   const guard = <A extends unknown[], R>(
     permission: Permission,
     use: (this: Clipboard, ...values: A) => Promise<R>,
