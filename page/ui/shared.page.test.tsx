@@ -1,0 +1,167 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { create } from 'zustand';
+import { ToggleSwitch } from './choices';
+import { ConfirmationModal, type ModalConfig } from './ConfirmationModal';
+import { CreateFolderModal } from './CreateFolderModal';
+import { glyphs } from './glyphs';
+import { Icon } from './Icon';
+import { Loader } from './Loader';
+import { message, plain } from './message';
+import { currentTranslation, setLanguage } from './translation';
+import './theme.css';
+
+beforeEach(() => setLanguage('en'));
+
+const useModal = create(() => ({ config: undefined as ModalConfig | undefined }));
+
+function showModal(config: ModalConfig) {
+  useModal.setState({ config });
+}
+
+function closeModal(config: ModalConfig) {
+  if (useModal.getState().config === config) useModal.setState({ config: undefined });
+}
+
+/** Shows one dialog at a time, as the program does. */
+function Window() {
+  const { config } = useModal();
+  if (!config) return <p>closed</p>;
+  return <ConfirmationModal config={config} onClose={closeModal} />;
+}
+
+const question: ModalConfig = { type: 'question', title: 'Sure?', message: plain('') };
+
+test.each<[string, ModalConfig, readonly string[]]>([
+  ['informs', question, ['OK']],
+  ['asks', { ...question, onConfirm: vi.fn() }, ['Cancel', 'Confirm']],
+  ['insists', { ...question, onConfirm: vi.fn(), showCancelButton: false }, ['Confirm']],
+  [
+    'offers two answers',
+    {
+      ...question,
+      onConfirm: vi.fn(),
+      confirmText: 'Save',
+      cancelText: 'Discard',
+      showDismissButton: true,
+    },
+    ['Discard', 'Save', 'Cancel'],
+  ],
+])('a dialog that %s has the right buttons', async (_, config, labels) => {
+  showModal(config);
+  const screen = await render(<Window />);
+  const buttons = screen.getByRole('button').elements();
+  expect(buttons.map((button) => button.textContent)).toEqual(labels);
+});
+
+test('a dialog that an answer opens stays', async () => {
+  const next = { ...question, title: 'Really?' };
+  showModal({ ...question, onConfirm: () => showModal(next) });
+  const screen = await render(<Window />);
+  await userEvent.keyboard('{Escape}'); // is no answer
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Really?')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('closed')).toBeVisible();
+});
+
+test('what is lost for good has Cancel under the finger', async () => {
+  const onConfirm = vi.fn();
+  showModal({ ...question, onConfirm, isDestructive: true });
+  const screen = await render(<Window />);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('closed')).toBeVisible();
+  expect(onConfirm).not.toHaveBeenCalled();
+});
+
+test('names in a message show as typed, its own emphasis stays', async () => {
+  const name = '<img src=x onerror=alert(1)><b>Ftp</b>';
+  const { t } = currentTranslation();
+  const config = { ...question, message: message(t, 'deployConfig.confirmMessage', name) };
+  showModal(config);
+  const screen = await render(<Window />);
+  const dialog = screen.getByRole('alertdialog').element();
+  expect(dialog.querySelector('strong')?.textContent).toBe(name);
+  expect(dialog.querySelector('img, b')).toBeNull();
+});
+
+test('a folder is made once, and its dialog closes when its owner says so', async () => {
+  let finish = () => undefined as void;
+  const onClose = vi.fn();
+  const onCreate = vi.fn(() => new Promise<void>((done) => (finish = done)));
+  const screen = await render(<CreateFolderModal onClose={onClose} onCreate={onCreate} />);
+  await userEvent.keyboard('   {Enter}');
+  expect(onCreate).not.toHaveBeenCalled();
+  await userEvent.keyboard('My  folder {Tab}{ArrowRight}{Shift>}{Tab}{/Shift}{Enter}{Enter}');
+  expect(onCreate).toHaveBeenCalledExactlyOnceWith('My  folder', '#EF4444');
+  const submit = screen.getByRole('button', { name: 'Create' });
+  await expect.element(submit).toBeDisabled();
+  finish();
+  await expect.element(submit).toBeEnabled();
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('progress shows what is done, then creeps towards the next part', async () => {
+  const screen = await render(<Loader progress={{ current: 15, total: 40 }} />);
+  const fill = screen.getByRole('progressbar').element().firstElementChild as HTMLElement;
+  expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
+  await vi.waitFor(() => expect(fill.style.width).toBe('39.875%'));
+  expect(fill.style.transitionDuration).toBe('15s');
+  await screen.rerender(<Loader progress={{ current: 30, total: 40 }} />);
+  await screen.rerender(<Loader progress={{ current: 40, total: 40 }} />);
+  await new Promise((done) => setTimeout(done, 700));
+  expect([fill.style.width, fill.style.transitionDuration]).toEqual(['100%', '0.5s']);
+});
+
+test('going on in the background rings the bell at once and leaves when the card has gone', async () => {
+  const rung = vi.fn();
+  const onBackToLibrary = vi.fn();
+  window.addEventListener('trigger-notification-pulse', rung, { once: true });
+  const screen = await render(<Loader onBackToLibrary={onBackToLibrary} />);
+  await userEvent.click(screen.getByRole('button'));
+  expect(rung).toHaveBeenCalledOnce();
+  expect(onBackToLibrary).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(onBackToLibrary).toHaveBeenCalledOnce());
+});
+
+test('details are called copied only when they were', async () => {
+  const copies: string[] = [];
+  vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(async (text) => {
+    if (copies.push(text) === 1) throw new Error('Not allowed');
+  });
+  const screen = await render(<Loader status={{ title: 'Failed', details: 'Error 503' }} />);
+  await userEvent.click(screen.getByText('Show details'));
+  const copy = screen.getByTitle('Copy details');
+  await userEvent.click(copy);
+  expect(screen.getByText('Copied!').query()).toBeNull();
+  await userEvent.click(copy);
+  await expect.element(screen.getByText('Copied!')).toBeVisible();
+  expect(copies).toEqual(['Error 503', 'Error 503']);
+});
+
+test('a switch shows what its owner says and sends no form', async () => {
+  const submit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const onChange = vi.fn();
+  const screen = await render(
+    <form onSubmit={submit}>
+      <ToggleSwitch title="Shadow" checked={false} onChange={onChange} />
+    </form>,
+  );
+  await userEvent.keyboard('{Tab} ');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(true);
+  await expect.element(screen.getByRole('switch')).not.toBeChecked();
+  expect(submit).not.toHaveBeenCalled();
+});
+
+test('the icon font has every glyph', async () => {
+  const screen = await render(glyphs.map((name) => <Icon key={name} name={name} title={name} />));
+  await document.fonts.load('24px "Material Icons Outlined"', 'add');
+  const missing = glyphs.filter(
+    (name) =>
+      screen.getByTitle(name, { exact: true }).element().getBoundingClientRect().width !== 24,
+  );
+  expect(missing).toEqual([]);
+});
