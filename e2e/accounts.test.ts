@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -138,4 +138,16 @@ test('without a network the program starts with who was signed in', async () => 
   await sees(again, 'Welcome, Ann');
   expect(await again.locator('html.dark').count()).toBe(1);
   rmSync(folder, { recursive: true, force: true });
+});
+
+test('a page that cannot start says why, and its window closes', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'settings-'));
+  const settings = join(folder, 'settings.json');
+  writeFileSync(settings, JSON.stringify({ CLOUD_PROJECT: { projectId: 'unfinished' } }));
+  const { program, page } = await start({ env: { VELDO_SETTINGS: settings } });
+  await sees(page, 'Application Initialization Failed');
+  await sees(page, 'auth/invalid-api-key');
+  await program.click(page.getByTitle('Close'));
+  expect(await program.ended()).toBe(0);
+  rmSync(folder, { recursive: true });
 });
