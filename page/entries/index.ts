@@ -1,4 +1,7 @@
+import { showLastLook } from '#page/session/look';
 import '#page/ui/theme.css';
+
+showLastLook();
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
 const views: Readonly<

@@ -33,4 +33,10 @@ export async function show(root: HTMLElement): Promise<void> {
       onFinish={() => (finished ? void handOver(finished) : recorder.stopRecording())}
     />,
   );
+  // Language, theme and colours follow a moment later: the recording needs no cloud and waits for nothing.
+  try {
+    (await import('#page/session/start')).startSession();
+  } catch (error) {
+    console.error('[Recorder] The settings of the user could not be followed', error);
+  }
 }

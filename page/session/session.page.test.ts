@@ -6,7 +6,7 @@ import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
 import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
 import { newAddress, otherMachine, useTestCloud } from '#page/outside/testing/cloud';
 import { currentTranslation } from '#page/ui/translation';
-import { darkenColor } from './appearance';
+import { darkenColor, showLastLook } from './look';
 import { currentSession, onSessionChange } from './session';
 import { setLang, updateUserSettings } from './settings';
 import { replaceSignOut } from './sign-out';
@@ -71,6 +71,11 @@ test('language, theme and colours follow what another machine changes', async ()
   await updateDoc(document, { activeTemplateId: 'house' });
   await expect.poll(() => color('document-primary')).toBe('#ff0000');
   expect([color('primary'), color('primary-dark')]).toEqual(['#1a73e8', '#1767d0']);
+
+  // As the next window does, before it has heard of anybody.
+  root.className = '';
+  showLastLook();
+  expect(root.classList).toContain('dark');
 
   await logoutUser();
   expect(settings().name).toBe('Guest');

@@ -6,8 +6,7 @@ import {
   followTemplates,
   followUser,
 } from '#page/outside/cloud/live-documents';
-import { setLanguage } from '#page/ui/translation';
-import { followAppearance } from './appearance';
+import { takeLook } from './look';
 import { beginSession, learn, onSessionChange } from './session';
 import { takeStoredSettings } from './settings';
 import { signOut } from './sign-out';
@@ -18,7 +17,6 @@ import { signOut } from './sign-out';
  */
 export function startSession(): void {
   initializeFirebase();
-  followAppearance();
   const settings = following((uid) => {
     const stops = [
       followUser(uid, (stored) => {
@@ -37,11 +35,12 @@ export function startSession(): void {
     followBranding(tenantId, (kbBranding) => learn({ kbBranding })),
   );
 
-  onSessionChange(({ userDocument, tenantId }, before) => {
+  onSessionChange(({ isLoading, userDocument, userSettings, tenantId }) => {
     shared(userDocument?.createdBy);
     branding(tenantId);
-    // Signed out, the program speaks the system's language again.
-    if (userDocument?.lang !== before.userDocument?.lang) setLanguage(userDocument?.lang ?? '');
+    if (isLoading) return;
+    const { theme, primaryColor, documentPrimaryColor, lang } = userSettings;
+    takeLook(userDocument && { theme, primaryColor, documentPrimaryColor, lang });
   });
   onAuthChange((user) => {
     beginSession(user);

@@ -143,12 +143,14 @@ async function removeAccount(auth: Auth, user: User, email: string): Promise<voi
 /** Finishes what the last run left: the own registration, and accounts that this administrator was creating. */
 export async function finishAccounts(): Promise<void> {
   try {
+    const unfinished = await unfinishedAccounts();
+    if (unfinished.length === 0) return;
     const auth = getFirebaseAuth();
     await auth.authStateReady();
     const user = auth.currentUser;
     if (!user) return;
     await finishRegistration(user);
-    for (const { email, document } of await unfinishedAccounts()) {
+    for (const { email, document } of unfinished) {
       if (!document.id || document.createdBy !== user.uid) continue;
       await createUserDocument({ ...document, id: document.id });
       await forgetUnfinished(email);
