@@ -17,11 +17,12 @@ const english = proseOf('en');
 
 /**
  * The texts of a catalogue without placeholders, tags, addresses and file names, and without quotes
- * and the elided article of Catalan ("l'ID"), since its dictionary takes "'" for a letter.
+ * and the elided article of Catalan ("l'ID"), since its dictionary takes "'" for a letter, as the
+ * Galician one does with "." and ",".
  */
 function proseOf(language: Language): Map<string, string> {
   const texts = textsOf(JSON.parse(readFileSync(inLocales(`${language}.json`), 'utf8')));
-  const noProse = /\{+\w+\}+|<\/?\w+>|\S*(?:\/\S*\/|\.\w)\S*|(?<!\p{L})[dl]?'|'(?!\p{L})/gu;
+  const noProse = /\{+\w+\}+|<\/?\w+>|\S*(?:\/\S*\/|\.\w)\S*|(?<!\p{L})[dl]?'|['.,](?!\p{L})/gu;
   return new Map([...texts].map(([key, text]) => [key, text.replaceAll(noProse, ' ')]));
 }
 
