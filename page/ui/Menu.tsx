@@ -142,6 +142,7 @@ export function MenuItem({
       type="button"
       role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
       aria-checked={checked}
+      data-autofocus={checked || undefined}
       aria-busy={busy}
       disabled={disabled || busy}
       title={title}

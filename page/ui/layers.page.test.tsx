@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { StrictMode, useState, type ReactElement } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -10,6 +10,9 @@ import './theme.css';
 
 const focused = () =>
   document.activeElement?.getAttribute('title') ?? document.activeElement?.textContent;
+
+/** Strictly, because then every layer opens twice. */
+const show = (element: ReactElement) => render(element, { wrapper: StrictMode });
 
 /** A card that opens when it is clicked, with a menu, whose "Rename" opens a dialog. */
 function Card({ onOpen, onMove }: { onOpen(): void; onMove(): void }) {
@@ -47,7 +50,7 @@ function Card({ onOpen, onMove }: { onOpen(): void; onMove(): void }) {
 test('a menu works by keyboard alone, and nothing of it reaches the card around it', async () => {
   const onOpen = vi.fn();
   const onMove = vi.fn();
-  const screen = await render(<Card onOpen={onOpen} onMove={onMove} />);
+  const screen = await show(<Card onOpen={onOpen} onMove={onMove} />);
   await userEvent.keyboard('{Tab}');
   expect(focused()).toBe('Options');
   onOpen.mockClear(); // the card heard that Tab
@@ -70,7 +73,7 @@ test('a menu works by keyboard alone, and nothing of it reaches the card around 
 });
 
 test('Tab leaves a menu, a press elsewhere closes it, its button too', async () => {
-  const screen = await render(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
+  const screen = await show(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
   const menu = screen.getByRole('menu');
   await userEvent.click(screen.getByTitle('Options'));
   await userEvent.keyboard('{Tab}');
@@ -86,8 +89,34 @@ test('Tab leaves a menu, a press elsewhere closes it, its button too', async () 
   await expect.element(menu).not.toBeInTheDocument();
 });
 
+test('submenus follow the pointer, and one press changes from one menu to another', async () => {
+  const screen = await show(
+    <>
+      <Menu button={(props) => <Button {...props}>Sort</Button>}>
+        <MenuItem onSelect={vi.fn()}>Title</MenuItem>
+        <MenuItem checked onSelect={vi.fn()}>
+          Date
+        </MenuItem>
+      </Menu>
+      <Card onOpen={vi.fn()} onMove={vi.fn()} />
+    </>,
+  );
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.hover(screen.getByText('Move'));
+  const folder = screen.getByText('Finance');
+  await expect.element(folder).toBeVisible();
+  await userEvent.hover(folder);
+  await new Promise((done) => setTimeout(done, 400));
+  await expect.element(folder).toBeVisible();
+  await userEvent.hover(screen.getByText('Trash'));
+  await expect.element(folder).not.toBeInTheDocument();
+  await userEvent.click(screen.getByText('Sort'));
+  await expect.element(screen.getByText('Trash')).not.toBeInTheDocument();
+  expect(focused()).toBe('Date');
+});
+
 test('a dialog keeps the focus and gives it back to what opened the menu that opened it', async () => {
-  const screen = await render(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
+  const screen = await show(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
   await userEvent.click(screen.getByTitle('Options'));
   await userEvent.keyboard('{Enter}');
   const dialog = screen.getByRole('dialog', { name: 'Rename guide' });
@@ -104,9 +133,9 @@ test('a dialog keeps the focus and gives it back to what opened the menu that op
   expect(focused()).toBe('Options');
 });
 
-test('a press that begins in a dialog never closes it, one beside it does', async () => {
+test('a dialog holds the page still; a press that begins in it never closes it, one beside it does', async () => {
   const onClose = vi.fn();
-  const screen = await render(
+  const screen = await show(
     <Dialog title="Rename" onClose={onClose}>
       Text
     </Dialog>,
@@ -115,6 +144,11 @@ test('a press that begins in a dialog never closes it, one beside it does', asyn
   if (!scrim) throw new Error('The dialog stands on nothing.');
   await userEvent.dragAndDrop(screen.getByText('Text'), scrim, { targetPosition: { x: 3, y: 3 } });
   expect(onClose).not.toHaveBeenCalled();
+  document.body.style.height = '300vh';
+  await userEvent.wheel(scrim, { delta: { y: 200 } });
+  await new Promise((done) => setTimeout(done, 200));
+  expect(window.scrollY).toBe(0);
+  document.body.style.height = '';
   await userEvent.click(scrim, { position: { x: 3, y: 3 } });
   expect(onClose).toHaveBeenCalledExactlyOnceWith('backdrop');
 });
@@ -122,7 +156,7 @@ test('a press that begins in a dialog never closes it, one beside it does', asyn
 test('menus open beside their button and turn where the room ends', async () => {
   const onClose = vi.fn();
   const at = { x: window.innerWidth - 5, y: window.innerHeight - 5 };
-  const screen = await render(
+  const screen = await show(
     <ContextMenu at={at} onClose={onClose}>
       <MenuItem onSelect={onClose}>Copy</MenuItem>
     </ContextMenu>,

@@ -66,7 +66,7 @@ export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptio
     };
     element.showPopover({ source });
     layers.push(layer);
-    if (!element.contains(document.activeElement)) startOf(element).focus({ preventScroll: true });
+    if (!element.contains(document.activeElement)) startOf(element).focus();
     return () => {
       const { activeElement } = document;
       const hadFocus = activeElement === document.body || element.contains(activeElement);
