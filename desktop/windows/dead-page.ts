@@ -10,38 +10,41 @@ const aborted = -3;
  * or to close the window, and for a page that does not respond also to wait.
  */
 export function rescueFromDeadPage(window: BrowserWindow, close: () => void): void {
-  let asking = false;
-  const responds = { again: new AbortController() };
+  const { webContents } = window;
+  let latest: AbortController | undefined;
+  let hang: AbortController | undefined;
 
-  const offer = async (message: string, choices: Choice[], signal?: AbortSignal) => {
-    log(message);
-    if (asking || window.isDestroyed()) return;
-    asking = true;
+  const ask = async (message: string, choices: readonly Choice[], signal: AbortSignal) => {
     const { response } = await dialog.showMessageBox({
       type: 'error',
       title: 'VELDO',
       message,
-      buttons: choices,
+      buttons: [...choices],
       cancelId: 0,
       signal,
     });
-    asking = false;
-    if (window.isDestroyed() || signal?.aborted) return;
+    if (signal.aborted || window.isDestroyed()) return;
     if (choices[response] === 'Close') close();
-    if (choices[response] === 'Reload') window.webContents.reload();
+    if (choices[response] === 'Reload') webContents.reload();
   };
 
-  window.webContents.on('render-process-gone', (_event, { reason }) => {
-    if (reason !== 'clean-exit') void offer('The page has stopped working.', ['Reload', 'Close']);
+  /** Asks in place of an earlier box, which no longer says how things are. */
+  const offer = (message: string, ...choices: readonly Choice[]) => {
+    log(message);
+    latest?.abort();
+    latest = new AbortController();
+    void ask(message, choices, latest.signal);
+    return latest;
+  };
+
+  webContents.on('render-process-gone', (_event, { reason }) => {
+    if (reason !== 'clean-exit') offer('The page has stopped working.', 'Reload', 'Close');
   });
-  window.webContents.on('did-fail-load', (_event, code, _text, _address, isMainFrame) => {
-    if (isMainFrame && code !== aborted) {
-      void offer('The page could not be loaded.', ['Reload', 'Close']);
-    }
+  webContents.on('did-fail-load', (_event, code, _text, _address, isMainFrame) => {
+    if (isMainFrame && code !== aborted) offer('The page could not be loaded.', 'Reload', 'Close');
   });
   window.on('unresponsive', () => {
-    responds.again = new AbortController();
-    void offer('The page does not respond.', ['Wait', 'Reload', 'Close'], responds.again.signal);
+    hang = offer('The page does not respond.', 'Wait', 'Reload', 'Close');
   });
-  window.on('responsive', () => responds.again.abort());
+  window.on('responsive', () => hang?.abort());
 }

@@ -25,6 +25,10 @@ export class WebContents extends EventEmitter {
   url = 'app://main/index.html';
   readonly sent: unknown[][] = [];
 
+  reloads = 0;
+  reload() {
+    this.reloads++;
+  }
   send(...message: unknown[]) {
     this.sent.push(message);
   }
@@ -102,6 +106,25 @@ export const shell = {
 export const Menu = {};
 export const Tray = {};
 export const clipboard = {};
-export const dialog = {};
+
+interface Box {
+  readonly message: string;
+  readonly buttons: readonly string[];
+  readonly signal: AbortSignal;
+}
+/** Message boxes stay open until a test answers them or the program takes them away. */
+export const dialog = {
+  open: new Map<string, (button: string) => void>(),
+  showMessageBox({ message, buttons, signal }: Box) {
+    return new Promise<{ response: number }>((resolve) => {
+      const answer = (button: string) => {
+        dialog.open.delete(message);
+        resolve({ response: buttons.indexOf(button) });
+      };
+      dialog.open.set(message, answer);
+      signal.addEventListener('abort', () => answer(buttons[0] ?? ''));
+    });
+  },
+};
 export const nativeImage = {};
 export const session = {};
