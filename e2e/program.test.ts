@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import type { DownloadEnd } from '#page/outside/desktop';
+import type { DownloadEnd, SpellcheckData } from '#page/outside/desktop';
 import { type Program, startProgram } from './driver';
 
 const folder = mkdtempSync(join(tmpdir(), 'veldo-journey-'));
@@ -81,6 +81,21 @@ describe('downloads', () => {
     await box.answer('OK');
     expect(await failed).toEqual(expect.objectContaining({ state: 'interrupted' }));
   });
+});
+
+test('a right click tells the page where, in its own pixels', async () => {
+  const clicked = await page.evaluateHandle(() => {
+    const seen = new Promise<MouseEvent>((resolve) => addEventListener('contextmenu', resolve));
+    const told = new Promise<SpellcheckData>((resolve) => desktopApi?.onSpellcheckData?.(resolve));
+    return { places: Promise.all([seen, told]) };
+  });
+  await program.clickAt(1500, 900, { button: 'right' });
+  const { distance, ...word } = await clicked.evaluate(async ({ places }) => {
+    const [{ clientX, clientY }, { x, y, ...rest }] = await places;
+    return { ...rest, distance: Math.hypot(x - clientX, y - clientY) };
+  });
+  expect(word).toEqual({ misspelledWord: '', suggestions: [] });
+  expect(distance).toBeLessThan(1);
 });
 
 test('a picture goes to the clipboard and comes back; a text there is no picture', async () => {

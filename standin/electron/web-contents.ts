@@ -327,9 +327,12 @@ export class WebContents extends EventEmitter {
     leave: (destination) => {
       this.#leaving = { destination };
     },
-    contextMenu: (at) =>
+    contextMenu: ({ x, y, ...about }) =>
       void this.emit('context-menu', shellEvent({}), {
-        ...at,
+        ...about,
+        // In pixels of the window, whatever the zoom of its page.
+        x: Math.round(x * this.getZoomFactor()),
+        y: Math.round(y * this.getZoomFactor()),
         misspelledWord: '',
         dictionarySuggestions: [],
         pageURL: this.getURL(),
