@@ -6,6 +6,7 @@ import { afterEach, expect, test } from 'vitest';
 import { startCloud, type CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
 import { startProgram, type Program, type ProgramOptions } from './driver';
+import { createPerson } from './person';
 import { expectTranslated } from './untranslated';
 
 const password = 'secret-1';
@@ -88,28 +89,12 @@ test('a refused sign-in says why, and a mailed link sets a new password', async 
 
 test('what an administrator changes elsewhere shows at once, and so does being disabled', async () => {
   const { program, page } = await start();
-  await sees(page, 'Log In');
-  const boss = await otherMachine(page);
-  const bob = await otherMachine(page);
-  const { user } = await auth.createUserWithEmailAndPassword(
-    boss.accounts,
-    'boss@firm.example',
-    password,
-  );
-  const create = (id: string, more: object) =>
-    firestore.setDoc(firestore.doc(boss.database, 'users', id), { id, ...more });
-  await create(user.uid, { role: 'admin', name: 'Boss' });
-  const email = 'bob@firm.example';
-  const { uid } = (await auth.createUserWithEmailAndPassword(bob.accounts, email, password)).user;
-  await create(uid, { role: 'user', createdBy: user.uid, name: 'Bob', email, lang: 'en' });
-
-  await program.click(page.getByLabel('Email'));
-  await fill(program, email, password);
-  await sees(page, 'Welcome, Bob');
-  const change = (values: object) =>
-    firestore.updateDoc(firestore.doc(boss.database, 'users', uid), values);
+  const { signIn, change, close } = await createPerson(program, { lang: 'en' });
+  atEnd(close);
+  await signIn();
+  await page.getByRole('button', { name: 'Log Out' }).waitFor();
   await change({ theme: 'dark', primaryColor: '#00aa00', lang: 'es' });
-  await sees(page, 'Te damos la bienvenida, Bob');
+  await page.getByRole('button', { name: 'Cerrar Sesión' }).waitFor();
   const look = await page.evaluate(() => {
     const { classList, style } = document.documentElement;
     return [classList.contains('dark'), style.getPropertyValue('--color-primary')];
