@@ -164,7 +164,7 @@ export class Program {
   /** Saves a picture of the whole screen. */
   async screenshot(file: string): Promise<void> {
     mkdirSync(dirname(file), { recursive: true });
-    await this.#desktop('import', '-window', 'root', file);
+    await this.run('import', '-window', 'root', file);
   }
 
   // What a person does
@@ -180,24 +180,24 @@ export class Program {
     const press = ['mousedown', buttons[button], 'sleep', String(hold / 1000)];
     const click = [...press, 'mouseup', buttons[button]];
     const clicks = Array.from({ length: times }, () => click).flat();
-    await this.#desktop('xdotool', 'mousemove', String(x), String(y), ...clicks);
+    await this.run('xdotool', 'mousemove', String(x), String(y), ...clicks);
   }
 
   /** Presses on one place, moves on to the others and lets go at the last. */
   async drag(...places: readonly { readonly x: number; readonly y: number }[]): Promise<void> {
     const moves = places.map(({ x, y }) => ['mousemove', String(x), String(y), 'sleep', '0.05']);
     const [first = [], ...others] = moves;
-    await this.#desktop('xdotool', ...first, 'mousedown', '1', ...others.flat(), 'mouseup', '1');
+    await this.run('xdotool', ...first, 'mousedown', '1', ...others.flat(), 'mouseup', '1');
   }
 
   /** Types into what has the focus. */
   async type(text: string): Promise<void> {
-    await this.#desktop('xdotool', 'type', '--delay', '8', '--', text);
+    await this.run('xdotool', 'type', '--delay', '8', '--', text);
   }
 
   /** Presses keys by their X11 names, such as "ctrl+s", "Return" or "Escape". */
   async press(...keys: readonly string[]): Promise<void> {
-    await this.#desktop('xdotool', 'key', '--delay', '20', ...keys);
+    await this.run('xdotool', 'key', '--delay', '20', ...keys);
   }
 
   /** Where the middle of an element lies on the screen. */
@@ -218,7 +218,7 @@ export class Program {
   async closeWindow(address = ''): Promise<void> {
     const window = (await this.windows()).find(({ url }) => url.includes(address));
     if (!window) throw new Error(`No window "${address}" is open`);
-    await this.#desktop('wmctrl', '-i', '-c', String(window.xid));
+    await this.run('wmctrl', '-i', '-c', String(window.xid));
   }
 
   // What lies outside of the pages
@@ -258,7 +258,7 @@ export class Program {
 
   /** Waits for a window of whatever program by its title or class, such as "zenity". */
   async waitForWindow(name: string): Promise<void> {
-    await this.#desktop('xdotool', 'search', '--sync', '--onlyvisible', name);
+    await this.run('xdotool', 'search', '--sync', '--onlyvisible', name);
   }
 
   // Starting and ending
@@ -310,7 +310,8 @@ export class Program {
     await gone;
   }
 
-  async #desktop(command: string, ...values: readonly string[]): Promise<string> {
+  /** Runs a tool of the desktop on the screen of the program, such as xrandr or xclip, and gives its output. */
+  async run(command: string, ...values: readonly string[]): Promise<string> {
     const env = { ...process.env, DISPLAY: this.display };
     return (await run(command, values, { env })).stdout;
   }

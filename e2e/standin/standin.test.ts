@@ -1,14 +1,10 @@
-import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { poll } from '#standin/electron/poll';
 import { type ClickOptions, type Program, startProgram } from '../driver';
-
-const run = promisify(execFile);
 
 type Electron = typeof import('electron') & { readonly notes: unknown[] };
 
@@ -187,9 +183,8 @@ test('the screen is recorded after a click or with the leave of the program, and
   );
   expect(await record()).toBe(1920);
 
-  const onDisplay = { env: { ...process.env, DISPLAY: program.display } };
-  await run('xrandr', ['--setmonitor', 'left', '960/1x1080/1+0+0', 'screen'], onDisplay);
-  await run('xrandr', ['--setmonitor', 'right', '960/1x1080/1+960+0', 'none'], onDisplay);
+  await program.run('xrandr', '--setmonitor', 'left', '960/1x1080/1+0+0', 'screen');
+  await program.run('xrandr', '--setmonitor', 'right', '960/1x1080/1+960+0', 'none');
   await desktop(({ session: { defaultSession }, desktopCapturer, screen }) =>
     defaultSession.setDisplayMediaRequestHandler(async (_request, answer) => {
       const other = String(screen.getAllDisplays()[1]?.id);
@@ -198,7 +193,7 @@ test('the screen is recorded after a click or with the leave of the program, and
     }),
   );
   expect(await record()).toContain('Only the first display');
-  for (const name of ['left', 'right']) await run('xrandr', ['--delmonitor', name], onDisplay);
+  for (const name of ['left', 'right']) await program.run('xrandr', '--delmonitor', name);
 });
 
 test('a download names its window, and ends as the person and the disk want it', async () => {
@@ -226,7 +221,7 @@ test('a download names its window, and ends as the person and the disk want it',
   expect(await noted()).toEqual(['interrupted', '/dev/null/file']);
 });
 
-test('a modal window takes the place of its parent until it closes, and goes with it', async () => {
+test('a modal window keeps the mouse from its parent until it closes', async () => {
   const open = () =>
     desktop(async ({ BrowserWindow }) => {
       const [parent] = BrowserWindow.getAllWindows();
@@ -237,11 +232,11 @@ test('a modal window takes the place of its parent until it closes, and goes wit
   const button = '<button onclick="document.title = \'clicked\'">Button</button>';
   await open();
   await clickOn(button);
-  expect(await clicked()).toBe(false);
   await program.closeWindow('child');
-  await poll('the child to go', async () => (await program.windows()).length === 2 || undefined);
+  await expect.poll(() => program.windows()).toHaveLength(2);
+  expect(await clicked()).toBe(false);
   await clickOn(button);
-  expect(await clicked()).toBe(true);
+  await expect.poll(clicked).toBe(true);
 });
 
 test('message boxes and alerts are real windows, which a person or a test can answer', async () => {
@@ -321,6 +316,16 @@ test('a page that crashes is reported, and a reload brings it back', async () =>
   expect(await noted()).toEqual('crashed');
   await desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.webContents.reload());
   expect(await noted()).toEqual('loaded');
+});
+
+test('a window whose page never responds can be destroyed', async () => {
+  await desktop(async ({ BrowserWindow }) => {
+    const window = new BrowserWindow();
+    await window.loadURL('app://main/hangs');
+    window.webContents.executeJavaScript('for (;;);').catch(() => {});
+    window.destroy();
+  });
+  await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('hangs');
 });
 
 test('one copy runs; it hears of a second one, and a killed one leaves no lock behind', async () => {

@@ -1,4 +1,5 @@
 import type { Rectangle } from 'electron';
+import { layOut, messagePath } from './loopback';
 import { runtime } from './runtime';
 import type { WebContents } from './web-contents';
 
@@ -8,19 +9,20 @@ import type { WebContents } from './web-contents';
  */
 export async function layBackdrop(contents: WebContents, bounds: Rectangle) {
   const { x11 } = runtime();
-  const picture = bitmap(await x11.pixels(x11.root, bounds), bounds).toString('base64');
+  const picture = layOut([bitmap(await x11.pixels(x11.root, bounds), bounds)]);
   await contents.command('Emulation.setDefaultBackgroundColorOverride', {
     color: { r: 0, g: 0, b: 0, a: 0 },
   });
-  await contents.executeJavaScript(`(() => {
-    const picture = new Blob([Uint8Array.fromBase64('${picture}')]);
-    const url = URL.createObjectURL(picture);
+  await contents.executeJavaScript(`(async () => {
+    const origin = location.protocol === 'http:' ? location.origin : 'http://message.localhost';
+    const answer = await fetch(origin + '${messagePath}?fetch=${picture}');
+    const url = URL.createObjectURL(await answer.blob());
     const style = new CSSStyleSheet();
     style.replaceSync(
       'html { background: url(' + url + ') 0 0 / 100vw 100vh no-repeat fixed !important }',
     );
     document.adoptedStyleSheets = [...document.adoptedStyleSheets, style];
-    return Object.assign(new Image(), { src: url }).decode();
+    await Object.assign(new Image(), { src: url }).decode();
   })()`);
 }
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import type { XEvent } from 'x11';
 import { layBackdrop } from './backdrop';
@@ -17,6 +18,9 @@ const maximized = ['_NET_WM_STATE_MAXIMIZED_HORZ', '_NET_WM_STATE_MAXIMIZED_VERT
 const minimized = '_NET_WM_STATE_HIDDEN';
 const fullScreen = '_NET_WM_STATE_FULLSCREEN';
 const modal = '_NET_WM_STATE_MODAL';
+
+/** How long a page may take before it counts as one that does not respond, in milliseconds. */
+const patience = 10_000;
 
 const windows = new Set<BrowserWindow>();
 let focused = 0;
@@ -54,6 +58,8 @@ export class BrowserWindow extends EventEmitter implements Host {
   #resizable: boolean;
   #visible = false;
   #destroyed = false;
+  /** Chromium has closed it; that comes a little later. */
+  #removed = false;
   #painted = false;
   #ignoresMouse = false;
 
@@ -89,7 +95,9 @@ export class BrowserWindow extends EventEmitter implements Host {
     )) as [number, number, string];
     this.#browserWindowId = windowId;
     devTools.on('Target.targetDestroyed', (target) => {
-      if (target.targetId === targetId) this.#gone();
+      if (target.targetId !== targetId) return;
+      this.#removed = true;
+      this.#gone();
     });
     [this.#xid] = await Promise.all([
       x11.findByTitle(blank),
@@ -113,6 +121,20 @@ export class BrowserWindow extends EventEmitter implements Host {
       (event, property) => this.#changed(event, property),
     );
     await this.#place();
+    void this.#watchForHangs();
+  }
+
+  async #watchForHangs() {
+    while (!this.#destroyed) {
+      const responds = this.webContents.responds().then(() => true);
+      const hangs = sleep(patience, false, { ref: false });
+      if (!(await Promise.race([responds, hangs])) && !this.#destroyed) {
+        this.emit('unresponsive');
+        await responds;
+        this.emit('responsive');
+      }
+      await sleep(patience / 2, undefined, { ref: false });
+    }
   }
 
   /** Changes of the window happen one after the other, in the order of the calls. */
@@ -122,7 +144,9 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#queue = (async () => {
       await before;
       if (!this.#destroyed) await change();
-    })().catch(() => {});
+    })().catch((error: unknown) => {
+      if (!this.#destroyed) console.error('A window could not be changed:', error);
+    });
   }
 
   // What the window manager or a person did
@@ -432,9 +456,13 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (this.#destroyed) return;
     const close = async () => {
       const { inExtension } = runtime();
-      // A script that never ends would keep the page, and with it the window.
-      await this.webContents.command('Runtime.terminateExecution').catch(() => {});
-      await inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
+      inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
+      await sleep(200, undefined, { ref: false });
+      // A script that never ends keeps the page, and with it the window.
+      while (!this.#removed) {
+        this.webContents.command('Runtime.terminateExecution').catch(() => {});
+        await sleep(100, undefined, { ref: false });
+      }
     };
     void this.#queue.then(close, () => {});
     this.#gone();

@@ -55,8 +55,12 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     '--password-store=basic',
     // Else Chromium deletes a page's whole database when the disk is nearly full.
     '--unlimited-storage',
+    // The program itself says what to do about a page that does not respond.
+    '--disable-hang-monitor',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
+    // Electron lets pages reach this machine.
+    '--disable-features=LocalNetworkAccessChecks',
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
     // Without a choice for a person: "Entire screen" or "Screen 1", and the window that has the name.

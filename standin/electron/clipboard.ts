@@ -13,10 +13,10 @@ export class ClipboardItem {
     return Object.keys(this.#data);
   }
 
-  async getType(type: string): Promise<Blob | string> {
+  async getType(type: string): Promise<Blob> {
     const found = this.#data[type];
     if (found === undefined) throw new Error(`The clipboard holds no ${type}`);
-    return found;
+    return typeof found === 'string' ? new Blob([found], { type }) : found;
   }
 }
 
@@ -59,8 +59,7 @@ export const clipboard = {
     const type = item?.types.includes(pictureType) ? pictureType : item?.types[0];
     if (!item || !type) return;
     const data = await item.getType(type);
-    const bytes =
-      typeof data === 'string' ? Buffer.from(data) : Buffer.from(await data.arrayBuffer());
+    const bytes = Buffer.from(await data.arrayBuffer());
     await xclip(type === 'text/plain' ? [] : ['-t', type], bytes);
   },
 };

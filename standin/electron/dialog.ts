@@ -30,12 +30,15 @@ async function show(
   about: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>,
   owner: Owner | undefined,
   values: readonly string[],
-  read: (output: string, code: number | null) => DialogAnswer,
+  read: (output: string) => DialogAnswer,
+  signal?: AbortSignal,
 ): Promise<DialogAnswer> {
   const listed = listDialog(about);
   const [, window] = owner?.getMediaSourceId().split(':') ?? [];
   const attached = window ? [`--attach=${window}`, '--modal'] : [];
   const box = spawn('zenity', [...attached, ...values], { stdio: ['ignore', 'pipe', 'ignore'] });
+  signal?.addEventListener('abort', () => box.kill());
+  if (signal?.aborted) box.kill();
   const answer = await Promise.race([listed.answered, answerOf(box, read)]);
   listed.close();
   box.kill();
@@ -45,14 +48,14 @@ async function show(
 
 function answerOf(
   box: ChildProcess,
-  read: (output: string, code: number | null) => DialogAnswer,
+  read: (output: string) => DialogAnswer,
 ): Promise<DialogAnswer> {
   return new Promise((resolve) => {
     let output = '';
     box.stdout?.on('data', (data) => {
       output += String(data);
     });
-    box.once('close', (code) => resolve(read(output.trimEnd(), code)));
+    box.once('close', () => resolve(read(output.trimEnd())));
     box.once('error', (error) => {
       console.error('A dialog could not be shown:', error);
       resolve(null);
@@ -121,7 +124,8 @@ export const dialog = {
       ...buttons.toReversed().map((button) => `--extra-button=${button}`),
     ];
     const about = { kind: 'message', title, message: text, buttons } as const;
-    const answer = await show(about, owner, values, (output) => buttons.indexOf(output));
+    const read = (output: string) => buttons.indexOf(output);
+    const answer = await show(about, owner, values, read, options.signal);
     const response = typeof answer === 'number' && answer >= 0 ? answer : cancelled;
     return { response, checkboxChecked };
   },

@@ -13,7 +13,7 @@ export const messageKey = randomBytes(16).toString('hex');
 const toPages = new Map<string, readonly Uint8Array[]>();
 let fromPages: (about: URLSearchParams, body: Uint8Array) => void = () => {};
 
-/** Lays a message out for one page to fetch, once. */
+/** Lays something out for one page to fetch, once. Nobody can guess the name. */
 export function layOut(parts: readonly Uint8Array[]): string {
   const name = randomUUID();
   toPages.set(name, parts);
@@ -64,7 +64,6 @@ async function carryMessage(
 ) {
   response.setHeader('access-control-allow-origin', '*');
   response.setHeader('access-control-allow-private-network', 'true');
-  if (about.get('key') !== messageKey) return void response.writeHead(403).end();
   const name = about.get('fetch');
   if (name) {
     const parts = toPages.get(name) ?? [];
@@ -72,6 +71,7 @@ async function carryMessage(
     for (const part of parts) response.write(part);
     return void response.end();
   }
+  if (about.get('key') !== messageKey) return void response.writeHead(403).end();
   const body = await readAll(request);
   response.end();
   fromPages(about, body);

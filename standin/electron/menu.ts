@@ -6,14 +6,12 @@ type Click = NonNullable<MenuItemConstructorOptions['click']>;
 export class MenuItem {
   readonly label: string;
   readonly type: NonNullable<MenuItemConstructorOptions['type']>;
-  readonly role: MenuItemConstructorOptions['role'];
   readonly submenu: Menu | undefined;
   enabled: boolean;
   readonly #click: Click | undefined;
 
   constructor({ label, role, type, submenu, enabled, click }: MenuItemConstructorOptions) {
     this.label = label ?? role ?? '';
-    this.role = role;
     this.type = type ?? (submenu ? 'submenu' : 'normal');
     this.submenu = Array.isArray(submenu)
       ? Menu.buildFromTemplate(submenu)

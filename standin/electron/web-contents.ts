@@ -98,6 +98,8 @@ export class WebContents extends EventEmitter {
   #loadedDocument = '';
   #programNavigates = false;
   #leaving: { destination: string | null } | undefined;
+  /** A box of the page is open, and the page waits for it. */
+  #asking = false;
   #crashed = false;
   #destroyed = false;
   #moveFrom: Point = { x: 0, y: 0 };
@@ -256,12 +258,17 @@ export class WebContents extends EventEmitter {
   async #letAnswer(type: string, message: string) {
     const kind = type === 'confirm' ? 'confirm' : 'alert';
     const { answered, close } = listDialog({ kind, message });
+    this.#asking = true;
     const { devTools } = runtime();
-    devTools.on('Page.javascriptDialogClosed', close, this.#devToolsSession);
+    const closed = () => {
+      this.#asking = false;
+      close();
+    };
+    devTools.on('Page.javascriptDialogClosed', closed, this.#devToolsSession);
     // Electron has no prompt().
     const accept = type !== 'prompt' && (await answered) !== null;
     await this.#command('Page.handleJavaScriptDialog', { accept }).catch(() => {});
-    close();
+    closed();
   }
 
   // Messages of the page
@@ -452,6 +459,13 @@ export class WebContents extends EventEmitter {
 
   isDestroyed() {
     return this.#destroyed;
+  }
+
+  /** Resolves when the page is free to run a script; one that waits for an answer of the person counts as free. */
+  async responds(): Promise<void> {
+    if (!this.#begun || this.#crashed || this.#asking) return;
+    // A crash ends the command too.
+    await this.#command('Runtime.evaluate', { expression: '0' }).catch(() => {});
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {

@@ -91,7 +91,7 @@ function take({ kind, channel = '', call = 0, error }: ToPage, content: Packed) 
 }
 
 async function fetchContent(name: string): Promise<Packed> {
-  const about = new URLSearchParams({ fetch: name, key: setup.messageKey });
+  const about = new URLSearchParams({ fetch: name });
   const response = await fetch(addressOf(about));
   return fromBody(new Uint8Array(await response.arrayBuffer()));
 }
