@@ -1,9 +1,10 @@
-// node scripts/sheet.mjs: pictures of every piece of the kit, in .cache/sheet, to look at before and after a change.
+// node scripts/sheet.mjs [LANGUAGE]: pictures of every piece of the kit, in .cache/sheet, to look at before and after a change.
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { findChromium } from './find-program.mjs';
 
+const lang = process.argv[2] ?? 'eu';
 const root = fileURLToPath(new URL('..', import.meta.url));
 process.chdir(root);
 const server = await createServer({ server: { port: 0 } });
@@ -36,12 +37,12 @@ const file = (name) => `${root}.cache/sheet/${name}.png`;
 
 const colours = { blue: '#1a73e8', yellow: '#ffd54f', black: '#111827' };
 for (const [name, primary] of Object.entries(colours)) {
-  const page = await open(1500, 900, { primary, lang: 'en' });
+  const page = await open(1500, 900, { primary, lang });
   await page.screenshot({ path: file(name), fullPage: true });
   await page.close();
 }
 
-// What opens, in the smallest window.
+// What opens, in the smallest window and the longest language.
 const openers = [
   'Lost for good',
   'Only informs',
@@ -53,20 +54,18 @@ const openers = [
   'Menu',
   'Popup',
 ];
-for (const lang of ['en', 'eu'])
-  for (const theme of ['light', 'dark']) {
-    const page = await open(1000, 800, { lang });
-    for (const name of openers) {
-      const button = page.locator(`main.${theme}`).getByRole('button', { name, exact: true });
-      await button.click();
-      await page.waitForTimeout(300);
-      await page.screenshot({ path: file(`${name.replaceAll(' ', '-')}-${theme}-${lang}`) });
-      await page.keyboard.press('Escape');
-      if (await page.locator('.scrim, [popover]').count())
-        await page.locator('[popover] button').last().click();
-    }
-    await page.close();
+for (const theme of ['light', 'dark']) {
+  const page = await open(1000, 800, { lang });
+  for (const name of openers) {
+    await page.locator(`main.${theme}`).getByRole('button', { name, exact: true }).click();
+    await page.waitForTimeout(300);
+    await page.screenshot({ path: file(`${name.replaceAll(' ', '-')}-${theme}`) });
+    await page.keyboard.press('Escape');
+    const left = page.locator('[popover] button');
+    if (await left.count()) await left.last().click(); // it heeds no Escape
   }
+  await page.close();
+}
 
 await browser.close();
 await server.close();

@@ -101,9 +101,9 @@ export function Dialog({
             />
           )}
         </header>
-        <div className="min-h-0 flex-1 overflow-auto px-6 pt-4 pb-6">{children}</div>
+        <div className="dialog-body min-h-0 flex-1 px-6 pt-4 pb-6">{children}</div>
         {actions && (
-          <footer className="flex flex-wrap justify-end gap-3 px-6 pb-6">{actions}</footer>
+          <footer className="flex flex-wrap justify-end gap-3 px-6 pt-1 pb-6">{actions}</footer>
         )}
       </Body>
     </Modal>

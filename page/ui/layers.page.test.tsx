@@ -73,7 +73,12 @@ test('a menu works by keyboard alone, and nothing of it reaches the card around 
 });
 
 test('Tab leaves a menu, a press elsewhere closes it, its button too', async () => {
-  const screen = await show(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
+  const screen = await show(
+    <>
+      <iframe title="Video" srcDoc="A video" sandbox="" className="float-right" />
+      <Card onOpen={vi.fn()} onMove={vi.fn()} />
+    </>,
+  );
   const menu = screen.getByRole('menu');
   await userEvent.click(screen.getByTitle('Options'));
   await userEvent.keyboard('{Tab}');
@@ -86,6 +91,9 @@ test('Tab leaves a menu, a press elsewhere closes it, its button too', async () 
   await userEvent.click(screen.getByTitle('Options'));
   await expect.element(menu).toBeVisible();
   await userEvent.click(screen.getByTitle('Options'));
+  await expect.element(menu).not.toBeInTheDocument();
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.click(screen.getByTitle('Video'));
   await expect.element(menu).not.toBeInTheDocument();
 });
 

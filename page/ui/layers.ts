@@ -149,7 +149,7 @@ function keepInside(element: HTMLElement, event: NativeKeyboardEvent) {
   (event.shiftKey ? controls.at(-1) : controls[0])?.focus();
 }
 
-function handlePress({ target }: PointerEvent) {
+function handlePress(target: EventTarget | null) {
   if (!(target instanceof Node)) return;
   for (const layer of layers.toReversed()) {
     if (layer.modal || layer.element.contains(target) || layer.anchor?.contains(target)) return;
@@ -158,4 +158,10 @@ function handlePress({ target }: PointerEvent) {
 }
 
 document.addEventListener('keydown', handleKey);
-document.addEventListener('pointerdown', handlePress, { capture: true });
+document.addEventListener('pointerdown', (event) => handlePress(event.target), { capture: true });
+// A press in an embedded page, such as a video, is heard here only as the focus going there.
+window.addEventListener('blur', () =>
+  setTimeout(() => {
+    if (document.activeElement?.matches('iframe')) handlePress(document.activeElement);
+  }),
+);
