@@ -10,16 +10,19 @@ export default async function measure(): Promise<void> {
         await program.killAndRestart();
       }
       const page = await program.page('index.html');
-      const painted = await page.evaluate(
+      const started = Number(/process started at ([\d.]+)/.exec(program.output)?.[1]);
+      const paints = await page.evaluate(
         () =>
-          new Promise<number>((resolve) => {
+          new Promise<number[]>((resolve) => {
+            const times: number[] = [];
             new PerformanceObserver((list) => {
-              const [paint] = list.getEntriesByName('first-contentful-paint');
-              if (paint) resolve(performance.timeOrigin + paint.startTime);
+              for (const { startTime } of list.getEntries())
+                times.push(performance.timeOrigin + startTime);
+              if (times.length === 2) resolve(times);
             }).observe({ type: 'paint', buffered: true });
           }),
       );
-      const started = Number(/process started at ([\d.]+)/.exec(program.output)?.[1]);
+      const [empty, drawn] = paints.map((time) => Math.round(time - started));
       const crossed = await page.evaluate(async () => {
         const bytes = new Uint8Array(200 * 1024 * 1024);
         const start = performance.now();
@@ -27,7 +30,8 @@ export default async function measure(): Promise<void> {
         return performance.now() - start;
       });
       console.log(
-        `first paint after ${Math.round(painted - started)} ms; 200 MB there and back in ${Math.round(crossed)} ms`,
+        `first paint after ${empty} ms, with content after ${drawn} ms; ` +
+          `200 MB there and back in ${Math.round(crossed)} ms`,
       );
     }
   } finally {
