@@ -7,16 +7,11 @@ import type { PageConfiguration } from '#bridge/configuration';
 export function contentPolicy(configuration: PageConfiguration | undefined): string {
   const loopback = configuration?.embedded ? ['http://127.0.0.1:*'] : [];
   const signIn = configuration?.cloud?.authDomain;
+  const analytics = configuration?.cloud.measurementId ? ['https://www.googletagmanager.com'] : [];
   const sources = {
     'default-src': ["'self'", 'data:', 'blob:'],
-    'script-src': [
-      "'self'",
-      "'wasm-unsafe-eval'",
-      'https://accounts.google.com',
-      'https://apis.google.com',
-      'https://www.gstatic.com',
-      'https://www.googletagmanager.com',
-    ],
+    // A script from elsewhere could use the bridge. Only analytics needs one, where a project has it.
+    'script-src': ["'self'", "'wasm-unsafe-eval'", ...analytics],
     'style-src': ["'self'", "'unsafe-inline'"],
     'img-src': [
       "'self'",

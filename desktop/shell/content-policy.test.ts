@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { contentPolicy } from './content-policy';
+
+test('no script comes from elsewhere, but for the analytics of a project that has them', () => {
+  const cloud = { apiKey: 'k', authDomain: 'd', projectId: 'p' };
+  const scriptsOf = (configuration: Parameters<typeof contentPolicy>[0]) =>
+    /script-src ([^;]*)/.exec(contentPolicy(configuration))?.[1];
+  expect(scriptsOf({ cloud })).not.toMatch(/http|inline|\*/);
+  expect(scriptsOf({ cloud: { ...cloud, measurementId: 'm' } })?.match(/https?:\S+/g)).toEqual([
+    'https://www.googletagmanager.com',
+  ]);
+});
