@@ -260,7 +260,8 @@ test('message boxes and alerts are real windows, which a person or a test can an
   await clickOn('<input value="">');
   await page.evaluate(() => setTimeout(() => shell.note(alert('Look'))));
   const alerted = await program.dialog();
-  expect([alerted.kind, alerted.message]).toEqual(['alert', 'Look']);
+  expect(alerted.message).toBe('Look');
+  await program.waitForWindow('zenity');
   await program.press('Return');
   await noted();
   await program.type('typed');

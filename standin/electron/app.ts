@@ -1,31 +1,15 @@
 import { EventEmitter } from 'node:events';
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { BrowserWindow, windowEvents } from './browser-window';
 import { startControl } from './control-server';
 import { followDownloads } from './downloads';
 import { closeForeignPages } from './foreign-pages';
+import { programFolder, programName, programVersion } from './program';
 import { isStarted, runtime, startRuntime } from './runtime';
 import { shellEvent } from './shell-event';
 import { lockForOneCopy } from './single-instance';
-
-interface Package {
-  readonly name?: string;
-  readonly productName?: string;
-  readonly version?: string;
-}
-
-/** The folder of the program's package.json, as when Electron is started with that folder. */
-function findProgram(): { folder: string; about: Package } {
-  const start = dirname(resolve(process.argv[1] ?? '.'));
-  for (let folder = start; ; folder = dirname(folder)) {
-    const file = join(folder, 'package.json');
-    if (existsSync(file))
-      return { folder, about: JSON.parse(readFileSync(file, 'utf8')) as Package };
-    if (folder === dirname(folder)) return { folder: start, about: {} };
-  }
-}
 
 class App extends EventEmitter {
   readonly isPackaged = false;
@@ -38,8 +22,7 @@ class App extends EventEmitter {
       process.argv.find((value) => value.startsWith(`--${name}=`))?.slice(name.length + 3) ?? '',
   };
 
-  readonly #program = findProgram();
-  #name = this.#program.about.productName ?? this.#program.about.name ?? 'Electron';
+  #name = programName;
   readonly #paths = new Map([
     ['home', homedir()],
     ['appData', process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')],
@@ -81,11 +64,11 @@ class App extends EventEmitter {
   }
 
   getVersion() {
-    return this.#program.about.version ?? '';
+    return programVersion;
   }
 
   getAppPath() {
-    return this.#program.folder;
+    return programFolder;
   }
 
   getLocale() {

@@ -13,7 +13,7 @@ import type {
 import { type DialogAnswer, type OpenDialog, listDialog } from './open-dialogs';
 
 /** A window that a dialog belongs to. */
-interface Owner {
+export interface Owner {
   getMediaSourceId(): string;
   focus(): void;
   isDestroyed(): boolean;
@@ -30,7 +30,7 @@ async function show(
   about: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>,
   owner: Owner | undefined,
   values: readonly string[],
-  read: (output: string) => DialogAnswer,
+  read: (output: string, code: number | null) => DialogAnswer,
   signal?: AbortSignal,
 ): Promise<DialogAnswer> {
   const listed = listDialog(about);
@@ -48,14 +48,14 @@ async function show(
 
 function answerOf(
   box: ChildProcess,
-  read: (output: string) => DialogAnswer,
+  read: (output: string, code: number | null) => DialogAnswer,
 ): Promise<DialogAnswer> {
   return new Promise((resolve) => {
     let output = '';
     box.stdout?.on('data', (data) => {
       output += String(data);
     });
-    box.once('close', () => resolve(read(output.trimEnd())));
+    box.once('close', (code) => resolve(read(output.trimEnd(), code)));
     box.once('error', (error) => {
       console.error('A dialog could not be shown:', error);
       resolve(null);
@@ -77,6 +77,14 @@ function fileValues(defaultPath = '', filters: readonly FileFilter[] = []): stri
     }),
   ];
 }
+
+const icons = {
+  none: 'dialog-information',
+  info: 'dialog-information',
+  question: 'dialog-question',
+  warning: 'dialog-warning',
+  error: 'dialog-error',
+};
 
 /** The text of zenity is markup. */
 const escaped = (text: string) =>
@@ -113,20 +121,24 @@ export const dialog = {
     const [owner, options] = split(asked);
     const { title = '', message, detail = '', checkboxChecked = false } = options;
     const buttons = options.buttons?.length ? options.buttons : ['OK'];
-    const cancelled = options.cancelId ?? 0;
     const text = detail ? `${message}\n\n${detail}` : message;
+    // The button that has the focus ends zenity without a word; the others say their names.
+    const focused = options.defaultId ?? 0;
     const values = [
-      '--question',
-      '--switch',
+      '--info',
+      `--icon-name=${icons[options.type ?? 'none']}`,
       `--title=${title}`,
       `--text=${escaped(text)}`,
-      // From right to left.
-      ...buttons.toReversed().map((button) => `--extra-button=${button}`),
+      `--ok-label=${buttons[focused]}`,
+      ...buttons.filter((_, at) => at !== focused).map((button) => `--extra-button=${button}`),
     ];
+    const read = (output: string, code: number | null) => {
+      if (output) return buttons.indexOf(output);
+      return code === 0 ? focused : null;
+    };
     const about = { kind: 'message', title, message: text, buttons } as const;
-    const read = (output: string) => buttons.indexOf(output);
     const answer = await show(about, owner, values, read, options.signal);
-    const response = typeof answer === 'number' && answer >= 0 ? answer : cancelled;
+    const response = typeof answer === 'number' ? answer : (options.cancelId ?? 0);
     return { response, checkboxChecked };
   },
 

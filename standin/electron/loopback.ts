@@ -11,7 +11,7 @@ export const messagePath = '/__message';
 export const messageKey = randomBytes(16).toString('hex');
 
 const toPages = new Map<string, readonly Uint8Array[]>();
-let fromPages: (about: URLSearchParams, body: Uint8Array) => void = () => {};
+let fromPages: (about: URLSearchParams, body: Uint8Array) => Promise<string> = async () => '';
 
 /** Lays something out for one page to fetch, once. Nobody can guess the name. */
 export function layOut(parts: readonly Uint8Array[]): string {
@@ -20,7 +20,8 @@ export function layOut(parts: readonly Uint8Array[]): string {
   return name;
 }
 
-export function onBigMessage(take: typeof fromPages) {
+/** Takes what pages post. A page that waits for the answer is held until then. */
+export function onPost(take: typeof fromPages) {
   fromPages = take;
 }
 
@@ -72,9 +73,7 @@ async function carryMessage(
     return void response.end();
   }
   if (about.get('key') !== messageKey) return void response.writeHead(403).end();
-  const body = await readAll(request);
-  response.end();
-  fromPages(about, body);
+  response.end(await fromPages(about, await readAll(request)));
 }
 
 /** Straight into one buffer: a recording has hundreds of megabytes. */

@@ -1,7 +1,7 @@
 /** The boxes that wait for a person. A test answers them in that person's place. */
 export interface OpenDialog {
   readonly id: number;
-  readonly kind: 'message' | 'error' | 'open' | 'save' | 'alert' | 'confirm';
+  readonly kind: 'message' | 'error' | 'open' | 'save';
   readonly title: string;
   readonly message: string;
   /** Of a message box; its answer is the place of one of them. */

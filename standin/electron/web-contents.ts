@@ -9,12 +9,13 @@ import type {
   WindowOpenHandlerResponse,
 } from 'electron';
 import { steerCapture } from './capture-choice';
+import { type Owner, dialog } from './dialog';
 import { ipcMain } from './ipc-main';
-import { layOut, messageKey, messagePath, onBigMessage } from './loopback';
-import { listDialog } from './open-dialogs';
+import { layOut, messageKey, messagePath, onPost } from './loopback';
 import { PageFrame } from './page-frame';
 import type { Envelope, KnownFile, Services, Setup, SmallMessage, ToPage } from './page/protocol';
 import { poll } from './poll';
+import { programName } from './program';
 import { runtime } from './runtime';
 import { toBrowserUrl, toProgramUrl } from './schemes';
 import { defaultSession } from './session';
@@ -22,7 +23,7 @@ import { shellEvent } from './shell-event';
 import { type Packed, fromBody, pack, sizeOf, toBody, unpack } from './wire';
 
 /** The window that shows a page, as far as the page concerns it. */
-export interface Host {
+export interface Host extends Owner {
   painted(): void;
   /** Asks the program whether the window may go. */
   mayClose(): boolean;
@@ -49,9 +50,11 @@ const smallMessage = 512 * 1024;
 const owners = new Map<string, WebContents>();
 let lastId = 0;
 
-onBigMessage((about, body) => {
-  const { document = '', kind, channel = '', ...numbers } = Object.fromEntries(about);
-  owners.get(document)?.receive({
+onPost(async (about, body) => {
+  const { document = '', kind, channel = '', box, ...numbers } = Object.fromEntries(about);
+  const contents = owners.get(document);
+  if (box) return contents?.showBox(box, new TextDecoder().decode(body)) ?? '';
+  contents?.receive({
     document,
     channel,
     kind: kind as Envelope['kind'],
@@ -59,6 +62,7 @@ onBigMessage((about, body) => {
     call: Number(numbers.call),
     content: fromBody(body),
   });
+  return '';
 });
 
 const netErrors: Readonly<Record<string, number | undefined>> = {
@@ -210,9 +214,10 @@ export class WebContents extends EventEmitter {
       if (name === 'load') void this.#loaded(loaderId);
     });
 
-    on('Page.javascriptDialogOpening', ({ type, message }) => {
+    on('Page.javascriptDialogOpening', ({ type }) => {
       if (type === 'beforeunload') void this.#answerUnload();
-      else void this.#letAnswer(type, message);
+      // Only inner frames get here, and prompt(), which Electron does not have.
+      else void this.#command('Page.handleJavaScriptDialog', { accept: false }).catch(() => {});
     });
     on('Inspector.targetCrashed', () => {
       this.#crashed = true;
@@ -254,21 +259,14 @@ export class WebContents extends EventEmitter {
     return !event.defaultPrevented;
   }
 
-  /** Chromium shows the box and holds the page; a test may answer in place of the person. */
-  async #letAnswer(type: string, message: string) {
-    const kind = type === 'confirm' ? 'confirm' : 'alert';
-    const { answered, close } = listDialog({ kind, message });
+  /** An `alert` or `confirm` of the page, which waits for the answer. */
+  async showBox(kind: string, message: string): Promise<string> {
+    const buttons = kind === 'confirm' ? ['OK', 'Cancel'] : ['OK'];
     this.#asking = true;
-    const { devTools } = runtime();
-    const closed = () => {
-      this.#asking = false;
-      close();
-    };
-    devTools.on('Page.javascriptDialogClosed', closed, this.#devToolsSession);
-    // Electron has no prompt().
-    const accept = type !== 'prompt' && (await answered) !== null;
-    await this.#command('Page.handleJavaScriptDialog', { accept }).catch(() => {});
-    closed();
+    const box = { title: programName, message, buttons, cancelId: buttons.length - 1 };
+    const { response } = await dialog.showMessageBox(this.#host, box);
+    this.#asking = false;
+    return String(response === 0);
   }
 
   // Messages of the page

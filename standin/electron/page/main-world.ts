@@ -1,13 +1,13 @@
 // Runs in the page's own world before its scripts: puts there what the preload script exposes, and makes those
 // functions of the browser that Electron leaves to the program ask it.
 import type { Permission, Setup } from './protocol';
-import { type ShellForPage, shellName } from './shell-for-page';
+import { type Guarded, type ShellForPage, shellName } from './shell-for-page';
 import { joinWorlds } from './worlds';
 
 declare const setup: Setup;
 
 /** Inner frames get neither microphone nor screen nor clipboard, or a page could use theirs. */
-const refuseAll: Omit<ShellForPage, 'openWindow'> = {
+const refuseAll: Guarded = {
   mayUse: async () => false,
   chooseDisplay: async () => ({ name: 'NotAllowedError', message: 'Permission denied' }),
 };
@@ -33,10 +33,12 @@ function deepFreeze(value: unknown): unknown {
 
 function askProgram(shell: ShellForPage) {
   askBeforeWindows(shell);
+  window.alert = (text: unknown = '') => void shell.askInBox('alert', String(text));
+  window.confirm = (text: unknown = '') => shell.askInBox('confirm', String(text));
   askBeforeUse(shell);
 }
 
-function askBeforeUse(shell: Omit<ShellForPage, 'openWindow'>) {
+function askBeforeUse(shell: Guarded) {
   if (!isSecureContext) return;
   askBeforeMedia(shell);
   askBeforeClipboard(shell);
@@ -58,7 +60,7 @@ function askBeforeWindows({ openWindow }: ShellForPage) {
     });
 }
 
-function askBeforeMedia({ mayUse, chooseDisplay }: Omit<ShellForPage, 'openWindow'>) {
+function askBeforeMedia({ mayUse, chooseDisplay }: Guarded) {
   const devices = MediaDevices.prototype;
   const { getUserMedia, getDisplayMedia } = devices;
 

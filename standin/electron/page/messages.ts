@@ -65,6 +65,15 @@ export function ask<S extends keyof Services>(
   return request('ask', service, values) as Promise<Awaited<ReturnType<Services[S]>>>;
 }
 
+/** Shows a box, and holds the page until the person has answered. */
+export function askInBox(kind: 'alert' | 'confirm', text: string): boolean {
+  const about = { document: documentName, box: kind, key: setup.messageKey };
+  const question = new XMLHttpRequest();
+  question.open('POST', addressOf(new URLSearchParams(about)), false);
+  question.send(text);
+  return question.responseText === 'true';
+}
+
 /** Set while a big message is being fetched: those after it wait, so that none overtakes another. */
 let queue: Promise<void> | undefined;
 

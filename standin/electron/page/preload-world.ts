@@ -3,7 +3,7 @@ import type { IpcRenderer, IpcRendererEvent } from 'electron';
 import { getPathForFile, heldFiles, watchFiles } from './file-paths';
 import { type ShellForPage, shellName } from './shell-for-page';
 import { behaveLikeAProgram } from './manners';
-import { ask, onEvent, post, receive, request } from './messages';
+import { ask, askInBox, onEvent, post, receive, request } from './messages';
 import type { Setup, ToPage } from './protocol';
 import { joinWorlds } from './worlds';
 
@@ -78,6 +78,7 @@ for (const type of ['mousedown', 'pointerup', 'keydown', 'touchend'])
 
 const shell: ShellForPage = {
   openWindow: (url) => void ask('openWindow', url),
+  askInBox,
   mayUse: (permission, mediaTypes) => ask('mayUse', permission, mediaTypes),
   async chooseDisplay() {
     if (performance.now() - lastGesture < gestureLasts) return ask('chooseDisplay');
