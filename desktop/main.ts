@@ -12,7 +12,7 @@ import { followDownloads } from './shell/downloads';
 import { programFolder } from './shell/folders';
 import { openOutside } from './shell/links';
 import { log, messageOf } from './shell/log';
-import { requestMediaAccess } from './shell/media-access';
+import { answerMediaAccess, requestMediaAccess } from './shell/media-access';
 import { setMenus } from './shell/menus';
 import { answerOpenedFiles, guideFileIn, openGuideFile } from './shell/opened-files';
 import { registerPageScheme, servePages } from './shell/page-scheme';
@@ -60,6 +60,7 @@ const startUp: readonly Step[] = [
   { name: 'downloads', run: followDownloads },
   { name: 'clipboard', run: answerClipboard },
   { name: 'spelling', run: answerSpelling },
+  { name: 'media access of pages', run: answerMediaAccess },
   { name: 'capture sources', run: answerSources },
   { name: 'recording', run: answerRecording },
   {

@@ -103,6 +103,17 @@ export const shell = {
   },
 };
 
+/** What macOS says of a device; an error when its question fails. */
+export const systemPreferences = {
+  access: new Map<string, 'granted' | 'denied' | Error>(),
+  getMediaAccessStatus: () => 'not-determined',
+  async askForMediaAccess(device: string) {
+    const answer = systemPreferences.access.get(device);
+    if (answer instanceof Error) throw answer;
+    return answer === 'granted';
+  },
+};
+
 export const Menu = {};
 export const Tray = {};
 export const clipboard = {};
