@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useId, useLayoutEffect, useRef } from 'react';
 import { Button } from './Button';
 import { Modal } from './Dialog';
 import type { Glyph } from './glyphs';
@@ -36,6 +36,10 @@ const signs: Readonly<Partial<Record<ModalConfig['type'], { icon: Glyph; tone: s
   success: { icon: 'check_circle', tone: 'tone-success' },
 };
 
+function offersCancel({ onConfirm, showCancelButton }: ModalConfig): boolean {
+  return onConfirm !== undefined && showCancelButton !== false;
+}
+
 interface ConfirmationModalProps {
   readonly config: ModalConfig;
   /** Closes this dialog, but not another one that its answer has opened in the meantime. */
@@ -47,8 +51,16 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
   const { t } = useTranslation();
   const id = useId();
   const sign = signs[config.type];
-  const hasCancel = config.onConfirm !== undefined && config.showCancelButton !== false;
+  const hasCancel = offersCancel(config);
   const isDestructive = hasCancel && config.isDestructive === true;
+
+  const cancel = useRef<HTMLButtonElement>(null);
+  const confirm = useRef<HTMLButtonElement>(null);
+  // For each question anew: one that follows another must not find the focus where that had it.
+  useLayoutEffect(() => {
+    const isSafe = !config.isDestructive || !offersCancel(config);
+    (isSafe ? confirm : cancel).current?.focus();
+  }, [config]);
 
   function close() {
     onClose(config);
@@ -77,17 +89,14 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
       </p>
       <div className="mt-6 flex flex-wrap justify-center gap-3">
         {hasCancel && (
-          <Button
-            data-autofocus={isDestructive || undefined}
-            onClick={() => answer(config.onCancel)}
-          >
+          <Button ref={cancel} onClick={() => answer(config.onCancel)}>
             {config.cancelText ?? t('common.cancel')}
           </Button>
         )}
         <Button
           kind={isDestructive ? 'danger' : 'primary'}
           className={hasCancel ? '' : 'flex-1'}
-          data-autofocus={!isDestructive || undefined}
+          ref={confirm}
           onClick={() => answer(config.onConfirm)}
         >
           {config.confirmText ?? (config.onConfirm ? 'Confirm' : 'OK')}

@@ -101,9 +101,11 @@ export function Dialog({
             />
           )}
         </header>
-        <div className="dialog-body min-h-0 flex-1 px-6 pt-4 pb-6">{children}</div>
+        <div className={`dialog-body min-h-0 flex-1 px-6 pt-4 ${actions ? 'pb-2' : 'pb-6'}`}>
+          {children}
+        </div>
         {actions && (
-          <footer className="flex flex-wrap justify-end gap-3 px-6 pt-1 pb-6">{actions}</footer>
+          <footer className="flex flex-wrap justify-end gap-3 px-6 pt-4 pb-6">{actions}</footer>
         )}
       </Body>
     </Modal>

@@ -1,4 +1,5 @@
 import { createContext, use, useId, type ComponentProps, type ReactNode } from 'react';
+import { Icon } from './Icon';
 
 interface FieldContext {
   readonly id: string;
@@ -71,6 +72,19 @@ export function TextInput({ className = '', onChange, ...rest }: Native<'input'>
       className={`input ${className}`}
       onChange={(event) => onChange(event.target.value)}
     />
+  );
+}
+
+/** Filters what stands below it while one types. The placeholder names it, too. */
+export function SearchInput({
+  className = '',
+  ...rest
+}: Native<'input'> & { readonly placeholder: string }) {
+  return (
+    <div className={`relative ${className}`}>
+      <Icon name="search" className="absolute top-2.5 left-3 text-[20px] text-muted" />
+      <TextInput type="search" aria-label={rest.placeholder} {...rest} className="pl-10" />
+    </div>
   );
 }
 

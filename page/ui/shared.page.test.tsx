@@ -66,10 +66,13 @@ test('a dialog that an answer opens stays', async () => {
   await expect.element(screen.getByText('closed')).toBeVisible();
 });
 
-test('what is lost for good has Cancel under the finger', async () => {
+test('what is lost for good has Cancel under the finger, also as a second question', async () => {
   const onConfirm = vi.fn();
-  showModal({ ...question, onConfirm, isDestructive: true });
+  const last = { ...question, title: 'For good?', onConfirm, isDestructive: true };
+  showModal({ ...question, onConfirm: () => showModal(last) });
   const screen = await render(<Window />);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('For good?')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('closed')).toBeVisible();
   expect(onConfirm).not.toHaveBeenCalled();

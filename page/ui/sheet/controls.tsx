@@ -1,10 +1,11 @@
 import { useState, type ReactNode } from 'react';
 import { Button, IconButton } from '../Button';
 import { Checkbox, Segment, ToggleSwitch } from '../choices';
-import { Field, Select, TextArea, TextInput } from '../Field';
+import { Field, SearchInput, Select, TextArea, TextInput } from '../Field';
 import { Menu, MenuItem, SubMenu } from '../Menu';
 import { RecordGradientIcon } from '../pictures';
 import { Popup, usePopup } from '../Popup';
+import { Slider } from '../Slider';
 import type { Piece } from './piece';
 
 const states = ['', 'hover', 'focus-visible', 'active'];
@@ -104,6 +105,31 @@ export const controls: readonly Piece[] = [
         <Field label="Description">
           <TextArea rows={2} value="What this folder is for." onChange={nothing} />
         </Field>
+      </div>
+    ),
+  },
+  {
+    name: 'SearchInput, Slider',
+    use: 'Filters what stands below it; sets a number by eye.',
+    show: () => (
+      <div className="grid w-full grid-cols-2 items-center gap-4">
+        <Owner start="">
+          {(text, set) => (
+            <SearchInput placeholder="Search guides..." value={text} onChange={set} />
+          )}
+        </Owner>
+        <Owner start={8}>
+          {(width, set) => (
+            <Slider
+              label="Width"
+              min={1}
+              max={50}
+              value={width}
+              shown={`${width} px`}
+              onChange={set}
+            />
+          )}
+        </Owner>
       </div>
     ),
   },
