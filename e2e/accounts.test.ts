@@ -36,7 +36,8 @@ async function fill(program: Program, ...values: readonly string[]) {
 }
 
 async function registerByKeyboard(program: Program, page: Page, name: string, email: string) {
-  await program.click(page.getByRole('button', { name: 'Register' }));
+  await program.click(page.getByLabel('Email'));
+  await program.press(...Array.from({ length: 6 }, () => 'Tab'), 'Return');
   await page.getByRole('heading', { name: 'Create Account' }).waitFor();
   for (const value of [name, email, '+34600100200', 'Firm', password, password]) {
     await program.type(value);

@@ -18,7 +18,6 @@ import { pageConfiguration } from '../configuration';
 import { startAnalytics } from './analytics';
 
 interface Client {
-  readonly app: FirebaseApp;
   readonly auth: Auth;
   readonly database: Firestore;
 }
@@ -38,11 +37,6 @@ export function getFirestoreDb(): Firestore {
   return startedClient().database;
 }
 
-/** The app that the services of the page belong to. */
-export function getFirebaseApp(): FirebaseApp {
-  return startedClient().app;
-}
-
 function startedClient(): Client {
   client ??= startClient();
   return client;
@@ -58,7 +52,7 @@ function startClient(): Client {
   const port = pageConfiguration().embedded?.firestore;
   if (port) connectFirestoreEmulator(database, ownHost(), port);
   startAnalytics(app);
-  return { app, auth, database };
+  return { auth, database };
 }
 
 /**

@@ -7,52 +7,13 @@ import {
   query,
   where,
   type DocumentData,
-  type FirestoreError,
   type Query,
 } from 'firebase/firestore';
 import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
 import { getFirestoreDb } from './client';
+import { keepFollowing, type Stop } from './keep-following';
 import { userReference } from './user-documents';
-
-type Stop = () => void;
-
-const firstPause = 1000;
-const longestPause = 60_000;
-
-/**
- * Subscribes again when a subscription breaks, after a pause that grows until something arrives. A refusal is
- * final.
- */
-function keepFollowing<Value>(
-  what: string,
-  subscribe: (next: (value: Value) => void, failed: (error: FirestoreError) => void) => Stop,
-  next: (value: Value) => void,
-  refused?: () => void,
-): Stop {
-  let pause = firstPause;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let stop: Stop = () => undefined;
-  const start = () => {
-    stop = subscribe(
-      (value) => {
-        pause = firstPause;
-        next(value);
-      },
-      (error) => {
-        console.error(`Error listening to ${what}:`, error);
-        if (error.code === 'permission-denied') return refused?.();
-        timer = setTimeout(start, pause);
-        pause = Math.min(pause * 2, longestPause);
-      },
-    );
-  };
-  start();
-  return () => {
-    clearTimeout(timer);
-    stop();
-  };
-}
 
 /** What is stored, or "missing" when the cloud itself says that the document does not exist. */
 export function followUser(uid: string, next: (stored: UserChange | 'missing') => void): Stop {

@@ -18,8 +18,6 @@ import {
 import { getFirestoreDb } from './client';
 import { holdsClearSecret, isClearSecret, sealFields } from './sealing';
 
-export type ChangeOfUser = UserChange & { readonly id: string };
-
 /** People whose document was last seen with a secret in the clear. */
 const withClearSecrets = new Set<string>();
 
@@ -112,7 +110,9 @@ async function updateFields(reference: DocumentReference, fields: readonly Field
  * Creates the document of a new account, online or not at all. One that is there already stays: an attempt
  * whose answer was lost has made it.
  */
-export async function createUserDocument(document: ChangeOfUser): Promise<void> {
+export async function createUserDocument(
+  document: UserChange & { readonly id: string },
+): Promise<void> {
   const reference = userReference(document.id);
   try {
     await runTransaction(getFirestoreDb(), async (transaction) => {
