@@ -48,13 +48,22 @@ describe('downloads', () => {
       fileName,
     );
 
-  test('documents replace those in the set folder and are opened', async () => {
+  test('documents replace those in the chosen folder and are opened', async () => {
     const path = join(folder, 'Guide.PDF');
     writeFileSync(path, 'an older and longer export than the new one');
-    await page.evaluate((directory) => {
-      desktopApi?.setDefaultExportDirectory?.(directory);
-      desktopApi?.setAutoOpenDownload?.(true);
-    }, folder);
+    const choose = () => page.evaluate(() => desktopApi?.selectExportDirectory?.());
+    const declined = choose();
+    await (await program.dialog()).answer(null);
+    expect(await declined).toBeNull();
+    const chosen = choose();
+    await (await program.dialog()).answer([folder]);
+    await page.evaluate(
+      (directory) => {
+        desktopApi?.setDefaultExportDirectory?.(directory ?? null);
+        desktopApi?.setAutoOpenDownload?.(true);
+      },
+      await chosen,
+    );
     expect(await download('Guide.PDF')).toMatchObject({ state: 'completed', path });
     expect(readFileSync(path, 'utf8')).toBe('content of Guide.PDF');
     await expect.poll(() => program.opened()).toEqual([path]);

@@ -1,6 +1,14 @@
 import { accessSync, constants, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
-import { BrowserWindow, type DownloadItem, dialog, session, shell } from 'electron';
+import {
+  BrowserWindow,
+  type DownloadItem,
+  type OpenDialogOptions,
+  dialog,
+  session,
+  shell,
+} from 'electron';
+import { mainWindow } from '../windows/main-window';
 import { handle, kindOf, send } from './bridge';
 import { log } from './log';
 
@@ -33,6 +41,14 @@ export function followDownloads(): void {
   });
   handle('setAutoOpenDownload', (shouldOpen) => {
     autoOpenDownload = shouldOpen;
+  });
+  handle('selectExportDirectory', async () => {
+    const options: OpenDialogOptions = { properties: ['openDirectory', 'createDirectory'] };
+    const window = mainWindow();
+    const { filePaths } = await (window
+      ? dialog.showOpenDialog(window, options)
+      : dialog.showOpenDialog(options));
+    return filePaths[0] ?? null;
   });
   handle('setDefaultExportDirectory', (directory) => {
     defaultExportDirectory = directory;
