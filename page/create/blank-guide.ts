@@ -1,13 +1,13 @@
 import { blankGuide } from '#model/guide/blank-guide';
-import { currentAuthor, releaseGuide, showGuide } from '../guides/open-guide';
-import { listGuide } from '../guides/saving';
-import { noGuide } from '../guides/state';
-import { addOrUpdateGuide } from '../guides/store';
-import { setError } from '../hub/messages';
-import { changeHub, currentHub } from '../hub/store';
-import { setView } from '../hub/views';
-import { currentSession } from '../session/session';
-import { currentTranslation } from '../ui/translation';
+import { currentAuthor, releaseGuide, showGuide } from '#page/guides/open-guide';
+import { listGuide } from '#page/guides/saving';
+import { noGuide } from '#page/guides/state';
+import { addOrUpdateGuide } from '#page/guides/store';
+import { setError } from '#page/hub/messages';
+import { changeHub, currentHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
+import { currentSession } from '#page/session/session';
+import { currentTranslation } from '#page/ui/translation';
 
 /** Makes a guide to be written by hand and opens it. */
 export async function handleCreateBlankGuide(): Promise<void> {

@@ -1,9 +1,9 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
 import { withoutDefaults } from '#model/guide/default-texts';
-import { ask, type Answer } from '../hub/dialogs';
-import { changeHub, currentHub } from '../hub/store';
-import { message } from '../ui/message';
-import { currentTranslation } from '../ui/translation';
+import { ask, type Answer } from '#page/hub/dialogs';
+import { changeHub, currentHub } from '#page/hub/store';
+import { message } from '#page/ui/message';
+import { currentTranslation } from '#page/ui/translation';
 import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 import { closedBoxes } from './state';

@@ -1,9 +1,9 @@
 /** The list of the signed-in user's guides, and the way back to it. */
-import { setError, setTopNotification } from '../hub/messages';
-import { changeHub, currentHub, type Hub } from '../hub/store';
-import { setView } from '../hub/views';
-import { currentSession } from '../session/session';
-import { currentTranslation } from '../ui/translation';
+import { setError, setTopNotification } from '#page/hub/messages';
+import { changeHub, currentHub, type Hub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
+import { currentSession } from '#page/session/session';
+import { currentTranslation } from '#page/ui/translation';
 import { releaseGuide } from './open-guide';
 import { noGuide } from './state';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';

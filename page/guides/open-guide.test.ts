@@ -3,13 +3,13 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
 
-import { createDefaultSettings } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { closeModal } from '../hub/dialogs';
-import { changeHub, currentHub, initialHub } from '../hub/store';
-import { beginSession, learn } from '../session/session';
-import { currentTranslation, setLanguage } from '../ui/translation';
+import { closeModal } from '#page/hub/dialogs';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { beginSession } from '#page/session/session';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { currentTranslation, setLanguage } from '#page/ui/translation';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
 import { changeGuide, changeOpenGuide, handleViewGuide, releaseGuide } from './open-guide';
@@ -23,9 +23,7 @@ const other = sampleGuide({ id: 'b', title: 'Other' });
 beforeEach(async () => {
   setLanguage('en');
   changeHub({ ...initialHub, isFullyAuthenticated: true });
-  const account = { id: 'anna', email: 'anna@example.org', name: 'Anna' };
-  beginSession({ uid: account.id, email: account.email });
-  learn({ userDocument: createDefaultSettings(account, { now: new Date(), locale: 'en' }) });
+  pretendSignIn('anna');
   emptyDisk(guide, other);
   await fetchLibraryData('anna');
   await handleViewGuide(guide);
@@ -69,7 +67,7 @@ describe('leaving a guide', () => {
     rename('New');
     await handleBackToLibrary();
     expect(onDisk('a')?.title).toBe('New');
-    expect(versions()).toEqual(['1 Anna']);
+    expect(versions()).toEqual(['1 anna']);
     const { guides } = currentHub();
     expect(guides.map(({ title }) => title)).toEqual(['New', 'Other']);
     expect(guides[0]).not.toHaveProperty('frames');

@@ -2,13 +2,13 @@
 import { readWithEmbedded } from '#model/guide/embedded';
 import type { Guide } from '#model/guide/guide';
 import { type Author, authorOf } from '#model/guide/history';
-import { type Answer, ask } from '../hub/dialogs';
-import { messageOf, setError } from '../hub/messages';
-import { changeHub, currentHub, type Hub } from '../hub/store';
-import { setView } from '../hub/views';
-import { currentSession } from '../session/session';
-import { plain } from '../ui/message';
-import { currentTranslation } from '../ui/translation';
+import { type Answer, ask } from '#page/hub/dialogs';
+import { messageOf, setError } from '#page/hub/messages';
+import { changeHub, currentHub, type Hub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
+import { currentSession } from '#page/session/session';
+import { plain } from '#page/ui/message';
+import { currentTranslation } from '#page/ui/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
 import { isUnsaved, listGuide, saveIfChanged } from './saving';
 import { noGuide } from './state';
@@ -103,11 +103,18 @@ export function changeOpenGuide(change: (guide: Guide) => Guide): void {
 
 /**
  * Changes a guide as it is now: the open one in memory, any other on disk. One that has gone stays gone. Work that
- * has taken long hands in what to change, and finds steps by their ids.
+ * has taken long hands in what to change, and finds steps by their ids. `atOnce` writes the open guide too, though
+ * without its unsaved changes: for what is no part of its content, such as a star.
  */
-export async function changeGuide(id: string, change: (guide: Guide) => Guide): Promise<void> {
+export async function changeGuide(
+  id: string,
+  change: (guide: Guide) => Guide,
+  { atOnce = false } = {},
+): Promise<void> {
   if (opening?.id === id) await opening.guides.catch(() => undefined);
-  if (currentHub().currentGuide?.id === id) return changeOpenGuide(change);
+  const isOpen = currentHub().currentGuide?.id === id;
+  if (isOpen) changeOpenGuide(change);
+  if (isOpen && !atOnce) return;
   const saved = await changeStoredGuide(id, change);
   if (saved) listGuide(saved.guide);
 }

@@ -7,11 +7,11 @@ import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry } from '#model/guide/history';
 import { listItemOf } from '#model/guide/list-item';
 import { videosOf } from '#model/guide/videos';
-import { setError, setTopNotification } from '../hub/messages';
-import type { TopMessage } from '../hub/state';
-import { changeHub, currentHub } from '../hub/store';
-import { currentSession } from '../session/session';
-import { currentTranslation } from '../ui/translation';
+import { setError, setTopNotification } from '#page/hub/messages';
+import type { TopMessage } from '#page/hub/state';
+import { changeHub, currentHub } from '#page/hub/store';
+import { currentSession } from '#page/session/session';
+import { currentTranslation } from '#page/ui/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { addOrUpdateGuide } from './store';
 
@@ -119,10 +119,10 @@ async function write(change: Change, { skipHistory }: SaveOptions): Promise<Guid
   return written;
 }
 
-/** Shows a guide in the list as it was written just now, unless somebody else is signed in by now. */
+/** Shows a guide in the list as it was written just now, unless its owner has gone by now. */
 export function listGuide(guide: Guide): void {
-  if (guide.userId !== currentSession().user?.uid) return;
-  const { guides, fullyLoadedGuides } = currentHub();
+  const { guides, fullyLoadedGuides, isFullyAuthenticated } = currentHub();
+  if (!isFullyAuthenticated || guide.userId !== currentSession().user?.uid) return;
   const item = listItemOf(guide);
   const isListed = guides.some(({ id }) => id === guide.id);
   changeHub({

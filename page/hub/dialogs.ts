@@ -1,4 +1,4 @@
-import type { ModalConfig } from '../ui/ConfirmationModal';
+import type { ModalConfig } from '#page/ui/ConfirmationModal';
 import { changeHub, currentHub, onHubChange } from './store';
 
 /** Shows a question or a message, in place of one that is on show. */

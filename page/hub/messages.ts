@@ -1,4 +1,4 @@
-import type { ErrorRecord } from '../ui/Loader';
+import type { ErrorRecord } from '#page/ui/Loader';
 import type { TopMessage, View } from './state';
 import { changeHub, currentHub } from './store';
 import { setView } from './views';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { type GuidesState, initialGuidesState } from '../guides/state';
-import type { ModalConfig } from '../ui/ConfirmationModal';
-import type { ErrorRecord } from '../ui/Loader';
+import { type GuidesState, initialGuidesState } from '#page/guides/state';
+import type { ModalConfig } from '#page/ui/ConfirmationModal';
+import type { ErrorRecord } from '#page/ui/Loader';
 import { type HubState, initialHubState } from './state';
 
 /** The state of the main window: that of every area, and what the hub shows through the kit. */

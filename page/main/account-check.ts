@@ -1,8 +1,8 @@
-import { ask } from '../hub/dialogs';
-import { getSettings } from '../outside/cloud/user-documents';
-import { currentSession, onSessionChange } from '../session/session';
-import { message } from '../ui/message';
-import { currentTranslation } from '../ui/translation';
+import { ask } from '#page/hub/dialogs';
+import { getSettings } from '#page/outside/cloud/user-documents';
+import { currentSession, onSessionChange } from '#page/session/session';
+import { message } from '#page/ui/message';
+import { currentTranslation } from '#page/ui/translation';
 import { handleLogout } from './sign-out';
 
 const pause = 120_000;

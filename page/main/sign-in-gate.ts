@@ -1,15 +1,15 @@
 /** Lets people in whose account may use the program, and out when they go or may no longer. */
-import { fetchLibraryData, forgetLibrary } from '../guides/library';
-import { releaseGuide } from '../guides/open-guide';
-import { noGuide } from '../guides/state';
-import { changeHub } from '../hub/store';
-import { setView } from '../hub/views';
+import { fetchLibraryData, forgetLibrary } from '#page/guides/library';
+import { releaseGuide } from '#page/guides/open-guide';
+import { noGuide } from '#page/guides/state';
+import { changeHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
 import {
   currentSession,
   isFullyAuthenticated,
   onSessionChange,
   type Session,
-} from '../session/session';
+} from '#page/session/session';
 
 /** Who is in; null is nobody, and undefined that nothing is known yet. */
 let admitted: string | null | undefined;

@@ -1,4 +1,5 @@
 import { handleCreateBlankGuide } from '#page/create/blank-guide';
+import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
 import { changeHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
@@ -16,6 +17,7 @@ export function start(): void {
   replaceSignOut(() => handleLogout('fold'));
   guardSignIn();
   checkAccounts();
+  followPublication();
   tellTray();
   onSessionChange(tellTray);
   desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());

@@ -7,8 +7,10 @@ import {
   query,
   where,
   type DocumentData,
+  type DocumentReference,
   type Query,
 } from 'firebase/firestore';
+import type { Guide } from '#model/guide/guide';
 import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
 import { getFirestoreDb } from './client';
@@ -16,16 +18,38 @@ import { keepFollowing, type Stop } from './keep-following';
 import { userReference } from './user-documents';
 
 /** What is stored, or "missing" when the cloud itself says that the document does not exist. */
-export function followUser(uid: string, next: (stored: UserChange | 'missing') => void): Stop {
+type Found<Stored> = (stored: Stored | 'missing') => void;
+
+export function followUser(uid: string, next: Found<UserChange>): Stop {
+  return followDocument('user settings', userReference(uid), next);
+}
+
+export type PublishedStatistics = Pick<Guide, 'views' | 'helpfulVotes' | 'totalVotes'>;
+
+/** The entry of a guide in the tenant's knowledge base. */
+export function followPublishedGuide(
+  tenantId: string,
+  guideId: string,
+  next: Found<PublishedStatistics>,
+): Stop {
+  const entry = doc(getFirestoreDb(), 'knowledgeBases', tenantId, 'guides', guideId);
+  return followDocument('a published guide', entry, next);
+}
+
+function followDocument<Stored extends object>(
+  what: string,
+  document: DocumentReference,
+  next: Found<Stored>,
+): Stop {
   return keepFollowing(
-    'user settings',
-    (arrived, failed) =>
+    what,
+    (arrived: Found<Stored>, failed) =>
       onSnapshot(
-        userReference(uid),
+        document,
         // Without it nobody would hear that the cloud confirms what the cache says.
         { includeMetadataChanges: true },
         (snapshot) => {
-          if (snapshot.exists()) arrived(snapshot.data());
+          if (snapshot.exists()) arrived(snapshot.data() as Stored);
           else if (!snapshot.metadata.fromCache) arrived('missing');
         },
         failed,

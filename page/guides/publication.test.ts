@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+
+type Follow = typeof import('#page/outside/cloud/live-documents').followPublishedGuide;
+const cloud = vi.hoisted(() => ({ followPublishedGuide: vi.fn<Follow>(), stop: vi.fn() }));
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('./store', () => import('./testing/memory-store'));
+vi.mock('#page/outside/cloud/live-documents', () => cloud);
+
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { changeHub, currentHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { changeOpenGuide, handleViewGuide } from './open-guide';
+import { followPublication } from './publication';
+import { emptyDisk, onDisk } from './testing/memory-store';
+
+test('an open guide follows its entry in the knowledge base until that has gone', async () => {
+  const guide = sampleGuide({ isPublishedToKB: true, kbIsUnlisted: true, modifiedAt: 'then' });
+  cloud.followPublishedGuide.mockReturnValue(cloud.stop);
+  emptyDisk(guide);
+  changeHub({ isFullyAuthenticated: true });
+  pretendSignIn('anna');
+  followPublication();
+  await handleViewGuide(guide);
+  expect(cloud.followPublishedGuide.mock.calls).toEqual([['anna', guide.id, expect.any(Function)]]);
+  const [, , next] = cloud.followPublishedGuide.mock.calls[0] ?? [];
+
+  next?.({ views: 7 });
+  await vi.waitFor(() => expect(currentHub().currentGuide?.views).toBe(7));
+  expect(onDisk(guide.id)).toBe(guide);
+
+  changeOpenGuide((now) => ({ ...now, title: 'Unsaved' }));
+  next?.('missing');
+  await vi.waitFor(() => expect(onDisk(guide.id)?.isPublishedToKB).toBe(false));
+  expect(onDisk(guide.id)).toMatchObject({ title: guide.title, modifiedAt: 'then', history: [] });
+  expect(currentHub().currentGuide).toMatchObject({ title: 'Unsaved', kbIsUnlisted: false });
+  expect(cloud.stop).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,186 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+const outside = vi.hoisted(() => ({
+  logoutUser: vi.fn(async () => {}),
+  getSettings: vi.fn(async (): Promise<unknown> => undefined),
+  desktop: { forceWindowClose: vi.fn() },
+}));
+vi.mock('#page/outside/cloud/accounts', () => outside);
+vi.mock('#page/outside/cloud/user-documents', () => outside);
+vi.mock('#page/outside/desktop', () => outside);
+
+import type { UserDocument } from '#model/account/user';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { handleEditStepStart } from '#page/guides/edit-boxes';
+import { handleViewGuide } from '#page/guides/open-guide';
+import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
+import { closeModal } from '#page/hub/dialogs';
+import { changeHub, currentHub } from '#page/hub/store';
+import { beginSession, learn } from '#page/session/session';
+import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { checkAccounts } from './account-check';
+import { closeWindow } from './closing';
+import { guardSignIn } from './sign-in-gate';
+import { handleLogout } from './sign-out';
+
+const guide = sampleGuide({ id: 'a' });
+const settled = () => vi.advanceTimersByTimeAsync(10);
+
+vi.useFakeTimers();
+guardSignIn();
+checkAccounts();
+
+async function signIn(id: string) {
+  pretendSignIn(id);
+  await settled();
+}
+
+/** Leaves a typed text in an edit box. */
+async function type() {
+  await handleViewGuide(guide);
+  await handleEditStepStart('step_1');
+  changeHub({ editStepTitle: 'typed' });
+}
+
+async function press(button: 'onConfirm' | 'onCancel') {
+  const config = currentHub().modalConfig;
+  config?.[button]?.();
+  if (config) closeModal(config);
+  await settled();
+}
+
+const saved = () => onDisk('a')?.steps[0]?.title;
+
+beforeEach(async () => {
+  outside.logoutUser.mockImplementation(async () => beginSession(null));
+  outside.getSettings.mockImplementation(async () => testAccount('anna'));
+  outside.desktop.forceWindowClose.mockClear();
+  beginSession(null);
+  await settled();
+  changeHub({ modalConfig: undefined });
+  emptyDisk(guide, sampleGuide({ id: 'b', userId: 'ben' }));
+  await signIn('anna');
+});
+
+describe('who may use the program', () => {
+  test('sees the own guides, once the own document has arrived', async () => {
+    expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'a' }] });
+    beginSession({ uid: 'ben', email: '' });
+    expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
+    learn({ userDocument: testAccount('ben') });
+    await settled();
+    expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'b' }] });
+  });
+
+  test.each<Partial<UserDocument>>([{ isDisabled: true }, { isApproved: false }])(
+    'has to go with %o, and a typed text is kept',
+    async (change) => {
+      await type();
+      learn({ userDocument: testAccount('anna', change) });
+      expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
+      await settled();
+      expect(saved()).toBe('typed');
+      expect(onDisk('a')?.history).toMatchObject([{ userName: 'anna' }]);
+      expect(currentHub()).toMatchObject({ currentGuide: undefined, guides: [] });
+    },
+  );
+
+  test('finds the guide again that could not be saved', async () => {
+    await type();
+    disk.work = () => Promise.reject(new Error('Disk full'));
+    beginSession(null);
+    await settled();
+    expect(currentHub().modalConfig?.message).toBe('Disk full');
+    changeHub({ modalConfig: undefined });
+    disk.work = async () => undefined;
+    await signIn('ben');
+    expect(currentHub().view).toBe('library');
+    beginSession(null);
+    await signIn('anna');
+    expect(saved()).toBe('typed');
+  });
+});
+
+describe('an account that is refused', () => {
+  const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000);
+
+  test.each([
+    ['Account Deleted', undefined],
+    ['Account Disabled', testAccount('anna', { isDisabled: true })],
+  ])('is told "%s", and signed out without a question about texts', async (title, document) => {
+    await type();
+    outside.getSettings.mockImplementation(async () => document);
+    await minutes(1.9);
+    expect(currentHub().modalConfig).toBeUndefined();
+    await minutes(0.2);
+    expect(currentHub().modalConfig).toMatchObject({ title, showCancelButton: false });
+    await press('onConfirm');
+    expect(saved()).toBe('typed');
+    expect(currentHub()).toMatchObject({ view: 'auth', modalConfig: undefined });
+  });
+
+  test('is told again when something else has taken the place of the message', async () => {
+    outside.getSettings.mockImplementation(async () => undefined);
+    await minutes(2);
+    const closed = closeWindow();
+    await press('onCancel');
+    await closed;
+    expect(currentHub().modalConfig).toBeUndefined();
+    await minutes(2);
+    expect(currentHub().modalConfig?.title).toBe('Account Deleted');
+  });
+
+  test('is not taken for one when the cloud cannot be reached', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    outside.getSettings.mockRejectedValue(new Error('offline'));
+    await minutes(5);
+    expect(currentHub()).toMatchObject({ view: 'library', modalConfig: undefined });
+  });
+});
+
+describe('signing out', () => {
+  test('asks about a typed text first', async () => {
+    await type();
+    void handleLogout();
+    await settled();
+    expect(currentHub().modalConfig?.title).toBe('Unsaved changes');
+    changeHub({ modalConfig: undefined });
+    await settled();
+    expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
+  });
+
+  test('works when the cloud does not answer', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    outside.logoutUser.mockRejectedValue(new Error('offline'));
+    await handleLogout();
+    expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
+  });
+});
+
+describe('closing the window', () => {
+  test('saves a typed text, and waits until it is on disk', async () => {
+    await type();
+    void closeWindow();
+    await settled();
+    disk.work = () => new Promise((resolve) => setTimeout(resolve, 500));
+    await press('onConfirm');
+    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(outside.desktop.forceWindowClose).toHaveBeenCalled();
+    expect(saved()).toBe('typed');
+  });
+
+  test('does not happen when the guide cannot be saved and the user stays', async () => {
+    await type();
+    disk.work = () => Promise.reject(new Error('Disk full'));
+    void closeWindow();
+    await press('onConfirm');
+    expect(currentHub().modalConfig?.title).toBe('Could not save last changes.');
+    changeHub({ modalConfig: undefined });
+    await settled();
+    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
+  });
+});
