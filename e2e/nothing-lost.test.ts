@@ -82,5 +82,5 @@ test('who is shut out while typing finds the text again', async () => {
   await button('Log In').waitFor();
   await ann.change({ isDisabled: false });
   await openOnlyGuide();
-  await heading('Not yet saved').waitFor();
+  await expect.poll(() => heading('Not yet saved').isVisible()).toBe(true);
 });

@@ -1,13 +1,13 @@
 import { handleCreateBlankGuide } from '#page/create/blank-guide';
 import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
-import { changeHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentSession, onSessionChange } from '#page/session/session';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
+import { takeOpenedFiles } from './opened-files';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
 
@@ -22,7 +22,7 @@ export function start(): void {
   onSessionChange(tellTray);
   desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());
   desktop.onWindowCloseRequest(() => void closeWindow());
-  desktop.onOpenFile((queuedFileForImport) => changeHub({ queuedFileForImport }));
+  takeOpenedFiles();
   sweepMedia().catch(() => undefined);
 }
 

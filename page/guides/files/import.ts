@@ -3,6 +3,7 @@ import type { Folder, Guide } from '#model/guide/guide';
 import { addOrUpdateGuide, restoreFolder } from '../store';
 import { createGuideCopy, guideCopies } from './guide-copies';
 import { guideFromFile, unknownStructure } from './guide-json';
+import { hasBackupLines, isOldBackup } from './is-backup';
 import { readJson, readJsonLines, type JsonWithMedia } from './json-reader';
 import { convertLegacyVeld } from './legacy-file';
 
@@ -32,9 +33,7 @@ export async function importData(
   getSettings: (uid: string) => Promise<UserDocument | undefined>,
 ): Promise<ImportResult> {
   if (!file.size) throw new Error('File is empty.');
-  const start = await file.slice(0, 512).text();
-  if (file.name.endsWith('.veldb') || start.startsWith('{"guideCount":'))
-    return importBackup(userId, file, onProgress);
+  if (await hasBackupLines(file)) return importBackup(userId, file, onProgress);
 
   const content = await readJson(file).catch(undefinedIfNoJson);
   if (content) return importContent(userId, content, onProgress);
@@ -66,14 +65,13 @@ async function importContent(
   { value, media }: JsonWithMedia,
   onProgress: Report,
 ): Promise<ImportResult> {
-  const { guides, folders, id, steps } = membersOf(value);
+  const { guides, id, steps } = membersOf(value);
   if (!Array.isArray(guides)) {
     if (!id || !Array.isArray(steps)) throw new Error(unknownStructure);
     return importGuide(userId, guideFromFile(value, media), onProgress);
   }
   if (!guides.length) throw new Error(unknownStructure);
-  const isBackup = guides.length > 1 || (Array.isArray(folders) && folders.length > 0);
-  if (!isBackup) return importGuide(userId, guideFromFile(guides[0], media), onProgress);
+  if (!isOldBackup(value)) return importGuide(userId, guideFromFile(guides[0], media), onProgress);
 
   const copies = guideCopies(userId);
   const total = guides.length;
@@ -86,7 +84,7 @@ async function importContent(
   } finally {
     await copies.end();
   }
-  return { importedGuides: [], isBackup, failed: 0 };
+  return { importedGuides: [], isBackup: true, failed: 0 };
 }
 
 /** What cannot be read or stored is left out; the import fails when nothing of what the backup held arrives. */

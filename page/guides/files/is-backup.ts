@@ -1,0 +1,24 @@
+import { readJson } from './json-reader';
+
+/** Whether a file holds a library rather than one guide. One that is no guide file at all is none. */
+export async function isBackup(file: File): Promise<boolean> {
+  if (await hasBackupLines(file)) return true;
+  return readJson(file).then(
+    ({ value }) => isOldBackup(value),
+    () => false,
+  );
+}
+
+/** A full backup, whose every line is a guide. */
+export async function hasBackupLines(file: File): Promise<boolean> {
+  return file.name.endsWith('.veldb') || (await file.slice(0, 14).text()) === '{"guideCount":';
+}
+
+/** The older form: one list of guides and one of folders. */
+export function isOldBackup(content: unknown): boolean {
+  const lengthOf = (name: string) => {
+    const list: unknown = Reflect.get(Object(content), name);
+    return Array.isArray(list) ? list.length : 0;
+  };
+  return lengthOf('guides') > 1 || (lengthOf('guides') === 1 && lengthOf('folders') > 0);
+}
