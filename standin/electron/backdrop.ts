@@ -10,7 +10,7 @@ import type { WebContents } from './web-contents';
 export async function layBackdrop(contents: WebContents, bounds: Rectangle) {
   const { x11 } = runtime();
   const picture = layOut([bitmap(await x11.pixels(x11.root, bounds), bounds)]);
-  await contents.command('Emulation.setDefaultBackgroundColorOverride', {
+  await contents.target?.send('Emulation.setDefaultBackgroundColorOverride', {
     color: { r: 0, g: 0, b: 0, a: 0 },
   });
   await contents.executeJavaScript(`(async () => {

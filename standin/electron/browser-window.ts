@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import type { BrowserWindowConstructorOptions, LoadURLOptions, Rectangle } from 'electron';
 import type { XEvent } from 'x11';
 import { layBackdrop } from './backdrop';
 import { poll } from './poll';
 import { runtime } from './runtime';
 import { screen } from './screen';
 import { shellEvent } from './shell-event';
-import { type Host, WebContents } from './web-contents';
+import type { Host } from './page-services';
+import { WebContents } from './web-contents';
 
 /** "closed" of a window reaches the app here, which ends with its last one. */
 export const windowEvents = new EventEmitter();
@@ -56,7 +57,9 @@ export class BrowserWindow extends EventEmitter implements Host {
   #reported: Rectangle;
   #minimum: readonly [number, number];
   #resizable: boolean;
+  /** Whether the program wants the window on the screen, and whether it is there by now. */
   #visible = false;
+  #mapped = false;
   #destroyed = false;
   /** Chromium has closed it; that comes a little later. */
   #removed = false;
@@ -75,6 +78,9 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#bounds = firstBounds(options);
     this.#reported = this.#bounds;
     this.webContents = new WebContents(this, options.webPreferences);
+    this.webContents.on('page-title-updated', (...values) =>
+      this.emit('page-title-updated', ...values),
+    );
     windows.add(this);
     this.#queue = this.#open();
     this.#queue.catch((error: unknown) => console.error('A window could not be opened:', error));
@@ -94,11 +100,18 @@ export class BrowserWindow extends EventEmitter implements Host {
       })`,
     )) as [number, number, string];
     this.#browserWindowId = windowId;
-    devTools.on('Target.targetDestroyed', (target) => {
-      if (target.targetId !== targetId) return;
-      this.#removed = true;
-      this.#gone();
-    });
+    const stopFollowing = [
+      devTools.on('Target.targetInfoChanged', ({ targetInfo }) => {
+        if (targetInfo.targetId === targetId) this.webContents.titleChanged(targetInfo.title);
+      }),
+      devTools.on('Target.targetDestroyed', (target) => {
+        if (target.targetId !== targetId) return;
+        for (const stop of stopFollowing) stop();
+        this.#removed = true;
+        this.webContents.forget();
+        this.#gone();
+      }),
+    ];
     [this.#xid] = await Promise.all([
       x11.findByTitle(blank),
       this.webContents.attach(targetId, tabId),
@@ -114,7 +127,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (this.#parent)
       await x11.setNumbers(this.#xid, 'WM_TRANSIENT_FOR', 'WINDOW', [this.#parent.#xid]);
     if (this.#parent && isModal)
-      await this.#parent.webContents.command('Input.setIgnoreInputEvents', { ignore: true });
+      await this.#parent.webContents.target?.send('Input.setIgnoreInputEvents', { ignore: true });
     await x11.watch(
       this.#xid,
       ['_NET_WM_STATE', above, minimized, fullScreen, ...maximized],
@@ -154,7 +167,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   #changed({ name }: XEvent, property: string) {
     if (this.#destroyed) return;
     if (name === 'ConfigureNotify') void this.#readBounds();
-    if (property === '_NET_WM_STATE' && this.#visible) void this.#readStates();
+    if (property === '_NET_WM_STATE' && this.#mapped) void this.#readStates();
   }
 
   async #readBounds() {
@@ -162,7 +175,7 @@ export class BrowserWindow extends EventEmitter implements Host {
       .x11.bounds(this.#xid)
       .catch(() => this.#reported);
     const before = this.#reported;
-    if (this.#destroyed || !this.#visible) return;
+    if (this.#destroyed || !this.#mapped) return;
     this.#reported = now;
     this.#bounds = now;
     if (now.width !== before.width || now.height !== before.height) this.emit('resize');
@@ -171,7 +184,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   async #readStates() {
     const now = await runtime().x11.states(this.#xid);
-    if (this.#destroyed || !this.#visible) return;
+    if (this.#destroyed || !this.#mapped) return;
     const before = { maximized: this.isMaximized(), minimized: this.isMinimized() };
     this.#states.clear();
     for (const state of now) this.#states.add(state);
@@ -221,6 +234,8 @@ export class BrowserWindow extends EventEmitter implements Host {
         await poll('the window manager to show a window', async () =>
           (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? true : undefined,
         );
+        this.#mapped = true;
+        await this.#readBounds();
         this.#applyMouse();
       }
       if (active) await this.#activate();
@@ -241,6 +256,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   /** Done only when the manager has forgotten the window: until then it wipes the states that are set. */
   async #withdraw() {
     const { x11 } = runtime();
+    this.#mapped = false;
     x11.withdraw(this.#xid);
     await poll('the window manager to let go of a window', async () =>
       (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? undefined : true,
@@ -268,7 +284,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   #setStates(on: boolean, ...names: [string, string?]) {
     this.#then(async () => {
-      if (this.#visible) return runtime().x11.setStates(this.#xid, on, ...names);
+      if (this.#mapped) return runtime().x11.setStates(this.#xid, on, ...names);
       for (const name of names) if (name) this.#states[on ? 'add' : 'delete'](name);
     });
   }
@@ -390,7 +406,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   setIgnoreMouseEvents(ignore: boolean) {
     this.#ignoresMouse = ignore;
     this.#then(() => {
-      if (this.#visible) this.#applyMouse();
+      if (this.#mapped) this.#applyMouse();
     });
   }
 
@@ -401,8 +417,8 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   // Others
 
-  loadURL(url: string) {
-    return this.webContents.loadURL(url);
+  loadURL(url: string, options?: LoadURLOptions) {
+    return this.webContents.loadURL(url, options);
   }
 
   loadFile(path: string) {
@@ -411,6 +427,10 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   reload() {
     this.webContents.reload();
+  }
+
+  getTitle() {
+    return this.webContents.getTitle();
   }
 
   getParentWindow() {
@@ -459,8 +479,8 @@ export class BrowserWindow extends EventEmitter implements Host {
       inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
       await sleep(200, undefined, { ref: false });
       // A script that never ends keeps the page, and with it the window.
-      while (!this.#removed) {
-        this.webContents.command('Runtime.terminateExecution').catch(() => {});
+      while (this.#browserWindowId && !this.#removed) {
+        this.webContents.target?.send('Runtime.terminateExecution').catch(() => {});
         await sleep(100, undefined, { ref: false });
       }
     };
@@ -479,8 +499,8 @@ export class BrowserWindow extends EventEmitter implements Host {
     windows.delete(this);
     runtime().x11.unwatch(this.#xid);
     if (this.isModal() && this.#parent && !this.#parent.isDestroyed())
-      void this.#parent.webContents
-        .command('Input.setIgnoreInputEvents', { ignore: false })
+      void this.#parent.webContents.target
+        ?.send('Input.setIgnoreInputEvents', { ignore: false })
         .catch(() => {});
     for (const child of this.getChildWindows()) child.destroy();
     queueMicrotask(() => {

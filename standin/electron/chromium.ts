@@ -124,15 +124,16 @@ function writeExtension(profile: string): string {
 
 async function loadExtension(devTools: DevTools, path: string) {
   let worker: string | undefined;
-  devTools.on('Target.targetCreated', ({ targetInfo }) => {
+  const stopLooking = devTools.on('Target.targetCreated', ({ targetInfo }) => {
     if (targetInfo.type === 'service_worker' && targetInfo.url.startsWith('chrome-extension:'))
       worker = targetInfo.targetId;
   });
   await devTools.send('Target.setDiscoverTargets', { discover: true });
   await devTools.send('Extensions.loadUnpacked', { path });
   const targetId = await poll('the extension', () => worker);
-  const { sessionId } = await devTools.send('Target.attachToTarget', { targetId, flatten: true });
-  const run = (script: string) => devTools.evaluate(script, sessionId);
+  stopLooking();
+  const target = await devTools.attach(targetId);
+  const run = (script: string) => target.evaluate(script);
   await poll('the worker of the extension', async () =>
     (await run('typeof chrome')) === 'object' ? true : undefined,
   );

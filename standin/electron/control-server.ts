@@ -21,7 +21,7 @@ export async function startControl(socket: string, userData: string) {
       BrowserWindow.getAllWindows().map((window) => ({
         xid: window.xid,
         url: window.webContents.getURL(),
-        target: window.webContents.targetId,
+        target: window.webContents.target?.id ?? '',
         bounds: window.getBounds(),
         visible: window.isVisible(),
         focused: window.isFocused(),

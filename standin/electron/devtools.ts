@@ -4,6 +4,8 @@ import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
+type Params<C extends keyof Commands> = Commands[C]['paramsType'][0];
+type Listener<E extends keyof Events> = (params: Events[E][0]) => void;
 type Answer<C extends keyof Commands> = Commands[C]['returnType'];
 
 interface Message {
@@ -55,11 +57,7 @@ export class DevTools {
     else waiting?.resolve(message.result);
   }
 
-  send<C extends keyof Commands>(
-    method: C,
-    params?: Commands[C]['paramsType'][0],
-    session = '',
-  ): Promise<Answer<C>> {
+  send<C extends keyof Commands>(method: C, params?: Params<C>, session = ''): Promise<Answer<C>> {
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
       this.#waiting.set(id, {
@@ -72,8 +70,16 @@ export class DevTools {
     });
   }
 
-  on<E extends keyof Events>(event: E, listener: (params: Events[E][0]) => void, session = '') {
-    this.#events.on(`${session} ${event}`, listener);
+  /** Gives a function that ends the subscription. */
+  on<E extends keyof Events>(event: E, listener: Listener<E>, session = ''): () => void {
+    const name = `${session} ${event}`;
+    this.#events.on(name, listener);
+    return () => this.#events.off(name, listener);
+  }
+
+  async attach(targetId: string): Promise<Target> {
+    const { sessionId } = await this.send('Target.attachToTarget', { targetId, flatten: true });
+    return new Target(this, sessionId, targetId);
   }
 
   /** Ends every subscription to a session. */
@@ -81,20 +87,39 @@ export class DevTools {
     for (const name of this.#events.eventNames())
       if (String(name).startsWith(`${session} `)) this.#events.removeAllListeners(name);
   }
+}
+
+/** One page or worker. */
+export class Target {
+  constructor(
+    private readonly devTools: DevTools,
+    private readonly session: string,
+    readonly id: string,
+  ) {}
+
+  send<C extends keyof Commands>(method: C, params?: Params<C>): Promise<Answer<C>> {
+    return this.devTools.send(method, params, this.session);
+  }
+
+  on<E extends keyof Events>(event: E, listener: Listener<E>) {
+    this.devTools.on(event, listener, this.session);
+  }
 
   /** Runs a script and gives its value, awaited. */
-  async evaluate(
-    expression: string,
-    session: string,
-    options: Partial<Commands['Runtime.evaluate']['paramsType'][0]> = {},
-  ): Promise<unknown> {
-    const { result, exceptionDetails } = await this.send(
-      'Runtime.evaluate',
-      { expression, awaitPromise: true, returnByValue: true, ...options },
-      session,
-    );
+  async evaluate(expression: string, options: Partial<Params<'Runtime.evaluate'>> = {}) {
+    const { result, exceptionDetails } = await this.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+      ...options,
+    });
     if (exceptionDetails)
       throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value;
+    return result.value as unknown;
+  }
+
+  /** It has gone: nobody listens to it any more. */
+  end() {
+    this.devTools.forget(this.session);
   }
 }

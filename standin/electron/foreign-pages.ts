@@ -12,7 +12,7 @@ export function closeForeignPages() {
 
     void devTools.send('Target.closeTarget', { targetId }).catch(() => {});
     const opener = BrowserWindow.getAllWindows().find(
-      (window) => window.webContents.targetId === openerId,
+      (window) => window.webContents.target?.id === openerId,
     );
     if (opener && url) opener.webContents.askToOpen(url);
   });

@@ -1,0 +1,154 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import type { Target } from './devtools';
+import { layOut, messageKey, messagePath, onPost } from './loopback';
+import type { Envelope, KnownFile, Setup, SmallMessage, ToPage } from './page/protocol';
+import { type Packed, fromBody, pack, sizeOf, toBody } from './wire';
+
+export interface Message extends Envelope {
+  readonly content: Packed;
+}
+
+interface Receiver {
+  receive(message: Message): void;
+  /** Shows an `alert` or `confirm` of the page, which waits for the answer. */
+  showBox(kind: string, text: string): Promise<string>;
+}
+
+const world = 'preload';
+const smallMessage = 512 * 1024;
+const scriptOf = (name: string) => readFileSync(join(__dirname, `${name}.js`), 'utf8');
+const scripts = { page: scriptOf('main-world'), preload: scriptOf('preload-world') };
+
+/** By the names of the documents that have sent something. */
+const links = new Map<string, PageLink>();
+
+onPost(async (about, body) => {
+  const { document = '', kind, channel = '', box, ...numbers } = Object.fromEntries(about);
+  const link = links.get(document);
+  if (box) return link?.receiver.showBox(box, new TextDecoder().decode(body)) ?? '';
+  link?.arrive({
+    document,
+    channel,
+    kind: kind as Envelope['kind'],
+    order: Number(numbers.order),
+    call: Number(numbers.call),
+    content: fromBody(body),
+  });
+  return '';
+});
+
+/** What a page's side of the stand-in and the desktop process send to each other. */
+export class PageLink {
+  readonly #secret = randomUUID();
+  readonly #sender = `send${this.#secret}`;
+  readonly #documents = new Map<string, { next: number; readonly early: Map<number, Message> }>();
+  /** Where the preload script of the present document runs. */
+  #context: number | undefined;
+
+  constructor(
+    private readonly target: Target,
+    readonly receiver: Receiver,
+  ) {
+    target.on('Runtime.executionContextCreated', ({ context }) => {
+      const { frameId } = context.auxData as { frameId: string };
+      if (context.name === world && frameId === target.id) this.#context = context.id;
+    });
+    target.on('Inspector.targetCrashed', () => {
+      this.#context = undefined;
+    });
+    target.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name !== this.#sender) return;
+      const { json, bytes, ...envelope } = JSON.parse(payload) as SmallMessage;
+      const content = { json, bytes: bytes.map((part) => Buffer.from(part, 'base64')) };
+      links.set(envelope.document, this);
+      this.arrive({ ...envelope, content });
+    });
+  }
+
+  /** Lets every document to come begin with the scripts of the stand-in and the program's preload script. */
+  async install(preload: string, zoom: number) {
+    const { target } = this;
+    const setup: Setup = {
+      events: this.#secret,
+      sender: this.#sender,
+      messagePath,
+      messageKey,
+      zoom,
+    };
+    // In a function, so that nothing of it becomes a global of the page.
+    const scriptWith = (visible: Partial<Setup>, code: string) =>
+      `(() => { const setup = ${JSON.stringify(visible)};\n${code}\n})();`;
+    const program = `((require, module, exports) => {${preload}\n})(forDesktop.require, { exports: {} }, {});`;
+    await target.send('Runtime.addBinding', { name: this.#sender, executionContextName: world });
+    await target.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: scriptWith({ events: setup.events }, scripts.page),
+    });
+    await target.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: world,
+      source: `if (window === top) ${scriptWith(setup, `${scripts.preload}\n;${program}`)}`,
+    });
+  }
+
+  /** Passes messages on in the order in which they were sent; big ones take another way and come late. */
+  arrive(message: Message) {
+    const { document } = message;
+    const arrivals = this.#documents.get(document) ?? { next: 0, early: new Map() };
+    this.#documents.set(document, arrivals);
+    arrivals.early.set(message.order, message);
+    for (;;) {
+      const next = arrivals.early.get(arrivals.next);
+      if (!next) return;
+      arrivals.early.delete(arrivals.next++);
+      this.receiver.receive(next);
+    }
+  }
+
+  async send(about: ToPage, content: Packed = pack([])) {
+    const message: ToPage =
+      sizeOf(content) < smallMessage
+        ? { ...about, json: content.json, bytes: content.bytes.map(toBase64) }
+        : { ...about, fetch: layOut(toBody(content)) };
+    await this.#call('receive', JSON.stringify(message));
+  }
+
+  /** Lets the page do what it otherwise may only after a click or a key. */
+  grantGesture() {
+    return this.#call('noteGesture');
+  }
+
+  /** Nothing happens when no document is there to hear it. */
+  async #call(name: 'receive' | 'noteGesture', ...values: string[]) {
+    if (this.#context === undefined) return;
+    const call = this.target.send('Runtime.callFunctionOn', {
+      functionDeclaration: `function (...values) { forDesktop.${name}(...values); }`,
+      executionContextId: this.#context,
+      arguments: values.map((value) => ({ value })),
+    });
+    await call.catch(() => {});
+  }
+
+  /** Where the files lie that the page's side keeps under a number. */
+  async pathsOf(held: number, count: number): Promise<KnownFile[]> {
+    const found = await Promise.all(
+      Array.from({ length: count }, async (_, index) => {
+        const { result } = await this.target.send('Runtime.evaluate', {
+          expression: `forDesktop.heldFiles.get(${held})[${index}]`,
+          contextId: this.#context,
+        });
+        return this.target.send('DOM.getFileInfo', { objectId: result.objectId ?? '' });
+      }),
+    );
+    return found
+      .filter(({ path }) => path)
+      .map(({ path }) => ({ name: basename(path), size: statSync(path).size, path }));
+  }
+
+  end() {
+    for (const document of this.#documents.keys()) links.delete(document);
+  }
+}
+
+const toBase64 = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
+  Buffer.from(buffer, byteOffset, byteLength).toString('base64');
