@@ -13,6 +13,7 @@ export interface BuildSettings {
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
   /** Goes with the cloud project: Base64 of 32 random bytes that seal the integration secrets of its users. */
   readonly SEALING_KEY?: string;
+  /** Web pages that a person accepts when registering; without an address their names are plain words. */
   readonly LEGAL_PAGES?: PageConfiguration['legalPages'];
 }
 

@@ -1,7 +1,4 @@
-import { showLastLook } from '#page/session/look';
 import '#page/ui/theme.css';
-
-showLastLook();
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
 const views: Readonly<
@@ -14,4 +11,9 @@ const views: Readonly<
 const root = document.getElementById('root');
 const named = new URLSearchParams(location.search).get('view') ?? 'main';
 const view = Object.hasOwn(views, named) ? views[named] : views.main;
-if (root && view) (await view()).show(root);
+if (root && view) {
+  // Both are on their way at once: the view is the larger part, and the window takes its look meanwhile.
+  const look = import('#page/session/look').then(({ showLastLook }) => showLastLook());
+  const [{ show }] = await Promise.all([view(), look]);
+  show(root);
+}
