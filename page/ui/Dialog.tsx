@@ -101,12 +101,10 @@ export function Dialog({
             />
           )}
         </header>
-        <div className={`dialog-body min-h-0 flex-1 px-6 pt-4 ${actions ? 'pb-2' : 'pb-6'}`}>
-          {children}
-        </div>
-        {actions && (
-          <footer className="flex flex-wrap justify-end gap-3 px-6 pt-4 pb-6">{actions}</footer>
-        )}
+        <div className="dialog-body min-h-0 flex-1">{children}</div>
+        <footer className="flex flex-wrap justify-end gap-3 px-6 pt-2 pb-6 empty:pt-0 empty:pb-2">
+          {actions}
+        </footer>
       </Body>
     </Modal>
   );

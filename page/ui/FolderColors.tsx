@@ -40,7 +40,7 @@ export function FolderColors({ value, onChange, labelledBy }: FolderColorsProps)
           key={color.id}
           title={color.label}
           style={{ background: color.value ?? defaultFill }}
-          className="grid size-8 place-items-center rounded-full border border-ink/20 text-white outline-offset-2 transition-transform hover:scale-110 has-checked:scale-110 has-checked:outline-2 has-checked:outline-primary has-focus-visible:outline-4"
+          className="relative grid size-8 place-items-center rounded-full border border-ink/20 text-white outline-offset-2 transition-transform hover:scale-110 has-checked:scale-110 has-checked:outline-2 has-checked:outline-primary has-focus-visible:outline-4"
         >
           <input
             type="radio"
