@@ -24,7 +24,10 @@ if (app.requestSingleInstanceLock()) {
 
 function open() {
   protocol.handle('app', ({ url }) => {
-    const name = new URL(url).pathname.slice(1) || 'main';
+    const { pathname, searchParams } = new URL(url);
+    const name = pathname.slice(1) || 'main';
+    const location = searchParams.get('to');
+    if (location) return new Response(null, { status: 302, headers: { location } });
     const page = `<!doctype html><title>${name}</title><body style="margin: 0; font: 20px sans-serif">`;
     return new Response(page, { headers: { 'content-type': 'text/html; charset=utf-8' } });
   });

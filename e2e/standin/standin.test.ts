@@ -110,7 +110,7 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
   expect(await noted()).toEqual('app://main/other');
   await page.waitForURL('**/other');
 
-  // Keys of the browser do nothing, and a new window asks first.
+  // A new window asks first, and the keys of the browser do nothing.
   await desktop(({ BrowserWindow, notes }) => {
     const [window] = BrowserWindow.getAllWindows();
     window?.webContents.setWindowOpenHandler(({ url }) => {
@@ -118,16 +118,45 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
       return { action: 'deny' };
     });
   });
-  await program.press('F5', 'ctrl+r', 'ctrl+n', 'ctrl+t');
   await clickOn('<a href="https://example.com/" target="_blank">link</a>');
   expect(await noted()).toEqual(['open', 'https://example.com/']);
   await clickOn('<a href="https://example.com/aside">link</a>', { button: 'middle' });
   expect(await noted()).toEqual(['open', 'https://example.com/aside']);
+  await program.press('F5', 'ctrl+r', 'ctrl+n', 'ctrl+t');
   await program.closeWindow();
   expect(await noted()).toEqual('close');
+  await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('New Tab');
   expect(page.context().pages()).toHaveLength(2);
   await desktop(({ BrowserWindow }) => {
     BrowserWindow.getAllWindows()[0]?.removeAllListeners('close');
+  });
+});
+
+test('a sign-in window tells where scripts and servers send it', async () => {
+  await desktop(async ({ BrowserWindow, notes }) => {
+    const window = new BrowserWindow({ show: false });
+    for (const name of ['will-navigate', 'will-redirect'] as const)
+      window.webContents.on(name as 'will-redirect', (event, url) => {
+        notes.push([name, url]);
+        if (url.endsWith('/callback?code=1')) event.preventDefault();
+      });
+    const titled = new Promise((resolve) =>
+      window.webContents.once('page-title-updated', (_event, title) => resolve(title)),
+    );
+    await window.loadURL('app://main/?to=/consent', { userAgent: 'Somebody' });
+    notes.push([await titled, await window.webContents.executeJavaScript('navigator.userAgent')]);
+    const script = `location.href = '/?to=' + encodeURIComponent('/callback?code=1')`;
+    await window.webContents.executeJavaScript(script);
+  });
+  expect(await noted()).toEqual(['will-redirect', 'app://main/consent']);
+  expect(await noted()).toEqual(['consent', 'Somebody']);
+  const way = '/?to=%2Fcallback%3Fcode%3D1';
+  expect(await noted()).toEqual(['will-navigate', `app://main${way}`]);
+  expect(await noted()).toEqual(['will-redirect', 'app://main/callback?code=1']);
+  await desktop(({ BrowserWindow }) => {
+    const window = BrowserWindow.getAllWindows()[2];
+    if (window?.getTitle() !== 'consent') throw new Error('The window has left its page');
+    window.destroy();
   });
 });
 
@@ -176,7 +205,11 @@ test('the screen is recorded after a click or with the leave of the program, and
         (error: Error) => error.message,
       ),
     );
-  await page.reload();
+  await desktop(({ BrowserWindow }) => {
+    const contents = BrowserWindow.getAllWindows()[0]?.webContents;
+    contents?.reload();
+    return new Promise<void>((resolve) => contents?.once('did-finish-load', () => resolve()));
+  });
   expect(await record()).toContain('requires transient activation');
   await desktop(({ BrowserWindow }) =>
     BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript('0', true),

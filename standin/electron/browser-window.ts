@@ -100,18 +100,13 @@ export class BrowserWindow extends EventEmitter implements Host {
       })`,
     )) as [number, number, string];
     this.#browserWindowId = windowId;
-    const stopFollowing = [
-      devTools.on('Target.targetInfoChanged', ({ targetInfo }) => {
-        if (targetInfo.targetId === targetId) this.webContents.titleChanged(targetInfo.title);
-      }),
-      devTools.on('Target.targetDestroyed', (target) => {
-        if (target.targetId !== targetId) return;
-        for (const stop of stopFollowing) stop();
-        this.#removed = true;
-        this.webContents.forget();
-        this.#gone();
-      }),
-    ];
+    const stopWaiting = devTools.on('Target.targetDestroyed', (target) => {
+      if (target.targetId !== targetId) return;
+      stopWaiting();
+      this.#removed = true;
+      this.webContents.forget();
+      this.#gone();
+    });
     [this.#xid] = await Promise.all([
       x11.findByTitle(blank),
       this.webContents.attach(targetId, tabId),

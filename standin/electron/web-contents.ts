@@ -61,6 +61,8 @@ export class WebContents extends EventEmitter {
   #document = '';
   #loadedDocument = '';
   #programNavigates = false;
+  /** Where the page may go, asked when it left. */
+  #agreed = '';
   #leaving: { readonly destination: string | null } | undefined;
   /** A box of the page is open, and the page waits for it. */
   #asking = false;
@@ -80,6 +82,10 @@ export class WebContents extends EventEmitter {
       leave: (destination) => {
         this.#leaving = { destination };
       },
+      title: (title) => {
+        this.#title = title;
+        this.emit('page-title-updated', shellEvent({}), title, true);
+      },
       openWindow: (url) => this.askToOpen(url),
       filePaths: async (held, count) => (await this.#ready).link.pathsOf(held, count),
     };
@@ -98,6 +104,7 @@ export class WebContents extends EventEmitter {
       target.send('Page.enable'),
       target.send('Runtime.enable'),
       target.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      target.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
       link.install(this.#preload, this.getZoomFactor()),
     ]);
     this.#attached(this.#tab);
@@ -122,6 +129,7 @@ export class WebContents extends EventEmitter {
       this.#loads.emit('change');
       if (!this.#begun) return;
       this.#programNavigates = false;
+      this.#agreed = '';
       this.#crashed = false;
       this.mainFrame.url = toProgramUrl(frame.url + (frame.urlFragment ?? ''));
       if (frame.unreachableUrl) this.#failed('ERR_FAILED', frame.unreachableUrl);
@@ -137,6 +145,14 @@ export class WebContents extends EventEmitter {
       if (name === 'firstPaint' || name === 'firstContentfulPaint') this.#host.painted();
       if (name === 'DOMContentLoaded') this.emit('dom-ready', shellEvent({}));
       if (name === 'load') void this.#loaded(loaderId);
+    });
+
+    target.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
+      const mayGo = frameId !== target.id || this.#mayRequest(request.url, !!redirectedRequestId);
+      const answer = mayGo
+        ? target.send('Fetch.continueRequest', { requestId })
+        : target.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      answer.catch(() => {});
     });
 
     target.on('Page.javascriptDialogOpening', ({ type }) => {
@@ -181,17 +197,23 @@ export class WebContents extends EventEmitter {
     await this.#tab?.target.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
   }
 
-  #mayNavigate(url: string): boolean {
-    const event = shellEvent({ url, isMainFrame: true, isSameDocument: false });
-    this.emit('will-navigate', event, url, false, true);
-    return !event.defaultPrevented;
+  /** Asks for every address that the page goes to, also where Chromium let it leave without a question. */
+  #mayRequest(address: string, isRedirect: boolean): boolean {
+    const url = toProgramUrl(address);
+    if (isRedirect) return this.#ask('will-redirect', url);
+    return this.#programNavigates || url === this.#agreed || this.#mayNavigate(url);
   }
 
-  /** Chromium told the title of the page. */
-  titleChanged(title: string) {
-    if (!this.#begun || title === this.#title) return;
-    this.#title = title;
-    this.emit('page-title-updated', shellEvent({}), title, true);
+  #mayNavigate(url: string): boolean {
+    const agreed = this.#ask('will-navigate', url);
+    this.#agreed = agreed ? url.replace(/#.*/, '') : '';
+    return agreed;
+  }
+
+  #ask(name: 'will-navigate' | 'will-redirect', url: string): boolean {
+    const event = shellEvent({ url, isMainFrame: true, isSameDocument: false });
+    this.emit(name, event, url, false, true);
+    return !event.defaultPrevented;
   }
 
   // The page's side

@@ -7,6 +7,7 @@ export function behaveLikeAProgram() {
   ignoreStrayFiles();
   ignoreBrowserShortcuts();
   moveByTitleBar();
+  tellTitle();
 }
 
 /** Every unload is held, and the program is asked: Chromium waits with a question that the desktop process answers. */
@@ -102,4 +103,19 @@ function isTitleBar(target: EventTarget | null): boolean {
 function isEditable(target: EventTarget | null): boolean {
   if (target instanceof HTMLElement && target.isContentEditable) return true;
   return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+}
+
+/** Chromium tells of a new title late or not at all. */
+function tellTitle() {
+  let told = '';
+  const tell = () => {
+    if (document.title === told) return;
+    told = document.title;
+    void ask('title', told);
+  };
+  addEventListener('DOMContentLoaded', () => {
+    tell();
+    const changes = { childList: true, characterData: true, subtree: true };
+    new MutationObserver(tell).observe(document.head, changes);
+  });
 }

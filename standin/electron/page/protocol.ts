@@ -60,6 +60,7 @@ export interface Services {
   contextMenu(at: { x: number; y: number; selectionText: string; isEditable: boolean }): void;
   startMove(): void;
   moveBy(x: number, y: number): void;
+  title(title: string): void;
   openWindow(url: string): void;
   filePaths(held: number, count: number): Promise<KnownFile[]>;
   setZoom(factor: number): void;
