@@ -28,16 +28,21 @@ export async function openScript(entry: string, profile: string) {
   );
   await page.goto('http://script.localhost/');
   await page.addScriptTag({ content: script.outputFiles[0]?.text ?? '' });
+  /** The browser's processes by kind. */
+  const processes = async () => {
+    const session = await context.browser()?.newBrowserCDPSession();
+    return (await session?.send('SystemInfo.getProcessInfo'))?.processInfo ?? [];
+  };
   return {
     page,
+    processes,
     /** Chooses files in the page's only field. */
     choose: (files: string[]) => page.locator('input').setInputFiles(files),
     /** Ends the browser with all its processes at once, as a crash does. */
     kill: async () => {
-      const session = await context.browser()?.newBrowserCDPSession();
-      const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
       const closed = context.waitForEvent('close');
-      for (const { type, id } of processInfo) if (type === 'browser') process.kill(-id, 'SIGKILL');
+      for (const { type, id } of await processes())
+        if (type === 'browser') process.kill(-id, 'SIGKILL');
       await closed;
     },
     close: () => context.close(),

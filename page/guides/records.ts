@@ -15,7 +15,8 @@ import {
 import { pictureOf } from '../drawing/data-url';
 import { ensureVideoBlob } from './old-videos';
 
-let keys = new WeakMap<Blob, string>();
+const keys = new WeakMap<Blob, string>();
+const removedKeys = new Set<string>();
 /** Texts of older records that are no picture; they are written back as they were. */
 const unreadable = new WeakMap<Blob, string>();
 
@@ -24,9 +25,14 @@ export function remember(blob: Blob, key: string): void {
   keys.set(blob, key);
 }
 
-/** After a removal from the disk: what is still in memory must be written anew. */
-export function forgetKeys(): void {
-  keys = new WeakMap();
+/** What was removed from the disk and is still in memory is written anew when a guide with it is saved. */
+export function forget(removed: readonly string[]): void {
+  for (const key of removed) removedKeys.add(key);
+}
+
+function keyOf(blob: Blob): string | undefined {
+  const key = keys.get(blob);
+  return key && !removedKeys.has(key) ? key : undefined;
 }
 
 /** The pictures and videos of a guide that lie nowhere yet. */
@@ -34,13 +40,13 @@ export function newMedia(guide: Guide): Blob[] {
   const found = new Set<Blob>();
   changePictures(guide, (picture) => picture.size && found.add(picture));
   for (const video of guide.videoFiles ?? []) if (video instanceof File) found.add(video);
-  return [...found].filter((blob) => !keys.has(blob));
+  return [...found].filter((blob) => !keyOf(blob));
 }
 
 /** The record of a guide whose pictures and videos are all on disk. */
 export function toRecord({ videoFiles, ...guide }: Guide): StoredGuide {
   const keep = (picture: Blob): KeptPicture => {
-    const media = keys.get(picture);
+    const media = keyOf(picture);
     return media ? { media } : (unreadable.get(picture) ?? '');
   };
   const record = { ...guide, ...changePictures(guide, keep) };
@@ -51,7 +57,7 @@ export function toRecord({ videoFiles, ...guide }: Guide): StoredGuide {
 function videoRecord(video: GuideVideo): unknown {
   if (!(video instanceof File)) return video.stored;
   const { name, type } = video;
-  return { media: keys.get(video), name: name || 'video.webm', type: type || 'video/webm' };
+  return { media: keyOf(video), name: name || 'video.webm', type: type || 'video/webm' };
 }
 
 /** The keys that a record names. */

@@ -25,7 +25,6 @@ const other = 'data:image/png;base64,AAAANSUhEUiVBORw0KGgoA==';
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await Promise.all(['anna', 'ben'].map(deleteAllDataForUser));
-  await sweepMedia();
 });
 
 describe('a guide comes back whole', () => {
@@ -63,6 +62,18 @@ describe('a guide comes back whole', () => {
     await sweepMedia();
     expect(await contentsOf(await getGuideById('guide_copy'))).toHaveLength(4);
   });
+});
+
+test('a guide in memory survives its removal from the disk', async () => {
+  const videoFiles = [new File(['video'], 'a.webm')];
+  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')], videoFiles }));
+  const guide = await getGuideById('guide_1');
+  if (!guide) throw new Error('The guide was not saved');
+  await deleteGuide(guide.id);
+  await sweepMedia();
+  expect(await mediaCount()).toBe(0);
+  await addOrUpdateGuide(guide);
+  expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture', 'video']);
 });
 
 test('what is asked for one guide happens in the order of the calls', async () => {
@@ -235,9 +246,11 @@ describe('folders', () => {
   test('go with everything else of their account only', async () => {
     for (const userId of ['anna', 'ben']) {
       await createFolder('Work', userId, '#fff');
-      await addOrUpdateGuide(sampleGuide({ id: userId, userId }));
+      const renderedFrames = [samplePicture(userId)];
+      await addOrUpdateGuide(sampleGuide({ id: userId, userId, renderedFrames }));
     }
     await deleteAllDataForUser('anna');
+    expect(await mediaCount()).toBe(1);
     const left = await Promise.all(
       ['anna', 'ben'].flatMap((user) => [getGuidesForUser(user), getFoldersForUser(user)]),
     );

@@ -9,15 +9,7 @@ import { filterVideos } from '#model/guide/videos';
 import { urlOf } from '../drawing/blob-url';
 import * as database from '../outside/guide-database';
 import { guideQueue } from './queue';
-import {
-  forgetKeys,
-  fromRecord,
-  listItem,
-  namedMedia,
-  newMedia,
-  remember,
-  toRecord,
-} from './records';
+import { forget, fromRecord, listItem, namedMedia, newMedia, remember, toRecord } from './records';
 
 export interface SavedGuide {
   /** The guide as it was written. */
@@ -104,22 +96,23 @@ export function deleteFolderAndReassignGuides(id: string): Promise<void> {
   return queue.every(() => attempt('Error deleting folder.', () => database.removeFolder(id)));
 }
 
-export function deleteAllDataForUser(userId: string): Promise<void> {
-  return queue.every(() =>
+export async function deleteAllDataForUser(userId: string): Promise<void> {
+  await queue.every(() =>
     attempt('Error deleting data from the database.', () => database.removeAllOf(userId)),
   );
+  await sweepMedia().catch((error) => console.error('Pictures and videos are still there', error));
 }
 
 /**
- * Removes the pictures and videos that no guide names: what deleted guides, replaced pictures and interrupted
- * saves have left. Run it when the main window starts: later, guides in memory would be written anew.
+ * Makes room on the disk: removes the pictures and videos that no guide names any more, as deleted guides,
+ * replaced pictures and interrupted saves leave them. Run it when the main window starts, and after guides were
+ * deleted for good.
  */
 export function sweepMedia(): Promise<void> {
   return queue.every(async () => {
     const named = new Set<string>();
     await database.visitGuides((guide) => namedMedia(guide).forEach((key) => named.add(key)));
-    await database.keepOnlyMedia(named);
-    forgetKeys();
+    forget(await database.keepOnlyMedia(named));
   });
 }
 

@@ -157,11 +157,10 @@ export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blo
   return found;
 }
 
-export async function keepOnlyMedia(named: ReadonlySet<string>): Promise<void> {
+/** Removes the media that are not among these, and answers their keys. */
+export async function keepOnlyMedia(named: ReadonlySet<string>): Promise<string[]> {
   const transaction = (await media()).transaction('media', 'readwrite');
-  const keys = await transaction.store.getAllKeys();
-  const removals = keys
-    .filter((key) => !named.has(key))
-    .map((key) => transaction.store.delete(key));
-  await Promise.all([...removals, transaction.done]);
+  const removed = (await transaction.store.getAllKeys()).filter((key) => !named.has(key));
+  await Promise.all([...removed.map((key) => transaction.store.delete(key)), transaction.done]);
+  return removed;
 }

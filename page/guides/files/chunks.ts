@@ -1,5 +1,5 @@
 /** A multiple of three bytes, so that the base64 texts of chunks can be joined. */
-const chunkSize = 3 * 2 ** 20;
+const chunkSize = 12 * 2 ** 20;
 
 /** The bytes of a file of any size, piece by piece. */
 export async function* chunksOf(blob: Blob): AsyncGenerator<Uint8Array<ArrayBuffer>> {

@@ -1,5 +1,6 @@
 import type { UserDocument } from '#model/account/user';
 import type { Folder, Guide } from '#model/guide/guide';
+import { getSettings } from '../../outside/cloud/user-documents';
 import { addOrUpdateGuide, restoreFolder } from '../store';
 import { createGuideCopy, guideCopies } from './guide-copies';
 import { guideFromFile, unknownStructure } from './guide-json';
@@ -30,7 +31,7 @@ export async function importData(
   userId: string,
   file: File,
   onProgress: Report,
-  getSettings: (uid: string) => Promise<UserDocument | undefined>,
+  readUser: (uid: string) => Promise<UserDocument | undefined> = getSettings,
 ): Promise<ImportResult> {
   if (!file.size) throw new Error('File is empty.');
   if (await hasBackupLines(file)) return importBackup(userId, file, onProgress);
@@ -39,7 +40,7 @@ export async function importData(
   if (content) return importContent(userId, content, onProgress);
 
   onProgress({ imported: 0, total: 1 });
-  const user = await getSettings(userId);
+  const user = await readUser(userId);
   if (!user) throw new Error('Could not retrieve user details for legacy import.');
   return importGuide(userId, await convertLegacyVeld(file, user), onProgress);
 }

@@ -47,12 +47,7 @@ export async function download(): Promise<readonly string[]> {
 export async function importChosen(userId: string): Promise<number> {
   const [file] = chosenFiles();
   if (!file) throw new Error('No file is chosen');
-  const { failed } = await importData(
-    userId,
-    file,
-    () => {},
-    async () => undefined,
-  );
+  const { failed } = await importData(userId, file, () => {});
   return failed;
 }
 
