@@ -18,18 +18,23 @@ export default async function backup(): Promise<void> {
     join(folder, 'profile'),
   );
 
-  /** Runs a function of the page, and prints its time and how much the memory grew meanwhile. */
+  /** Runs a function of the page, and prints its time and by how much Chromium grew meanwhile. */
   const watched = async (name: string, call: string) => {
-    const ids = (await processes()).map(({ id }) => id);
-    const before = memoryOf(ids);
-    let highest = before;
-    const watch = setInterval(() => (highest = Math.max(highest, memoryOf(ids))), 100);
+    const running = await processes();
+    const sizes = ['renderer', 'browser'].map((kind) => {
+      const ids = running.filter(({ type }) => type === kind).map(({ id }) => id);
+      const before = memoryOf(ids);
+      return { kind, ids, before, highest: before };
+    });
+    const watch = setInterval(() => {
+      for (const size of sizes) size.highest = Math.max(size.highest, memoryOf(size.ids));
+    }, 100);
     const start = Date.now();
     await page.evaluate(call);
     clearInterval(watch);
-    const seconds = ((Date.now() - start) / 1000).toFixed(1);
+    const growth = sizes.map((size) => `${size.kind} ${Math.round(size.highest - size.before)} MB`);
     console.log(
-      `${name}: ${seconds} s, ${Math.round(highest - before)} MB over ${Math.round(before)} MB`,
+      `${name}: ${Math.round((Date.now() - start) / 1000)} s, growth: ${growth.join(', ')}`,
     );
   };
 
