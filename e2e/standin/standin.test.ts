@@ -1,4 +1,6 @@
 import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -158,6 +160,45 @@ test('a sign-in window tells where scripts and servers send it', async () => {
     if (window?.getTitle() !== 'consent') throw new Error('The window has left its page');
     window.destroy();
   });
+});
+
+test('a page of the web opens the windows that the program allows, and talks to them', async () => {
+  const server = createServer((request, response) => {
+    const opened = `<title>opened</title><script>opener.postMessage('hello', '*')</script>`;
+    response.setHeader('content-type', 'text/html');
+    response.end(request.url === '/allowed' ? opened : '<title>opener</title>');
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const heard = await desktop(
+    async ({ BrowserWindow }, port) => {
+      const window = new BrowserWindow({ show: false });
+      const { webContents } = window;
+      const asked: string[] = [];
+      webContents.setWindowOpenHandler(({ url }) => {
+        asked.push(url.replace(/.*\//, ''));
+        return { action: url.endsWith('allowed') ? 'allow' : 'deny' };
+      });
+      const created = new Promise<Electron.BrowserWindow>((resolve) =>
+        webContents.on('did-create-window', resolve),
+      );
+      await window.loadURL(`http://127.0.0.1:${port}/`);
+      const message = webContents.executeJavaScript(
+        `new Promise((resolve) => { onmessage = (event) => resolve(event.data); open('/refused'); open('/allowed'); })`,
+        true,
+      );
+      const child = await created;
+      const said = await message;
+      const closed = new Promise<void>((resolve) => child.once('closed', () => resolve()));
+      child.close();
+      await closed;
+      window.destroy();
+      return [said, ...asked];
+    },
+    String((server.address() as AddressInfo).port),
+  );
+  server.close();
+  expect(heard).toEqual(['hello', 'refused', 'allowed']);
+  await expect.poll(() => program.run('wmctrl', '-l')).not.toMatch(/opened|refused/);
 });
 
 test('a page uses microphone, screen and clipboard only as the program allows', async () => {

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { BrowserWindow, windowEvents } from './browser-window';
 import { startControl } from './control-server';
 import { followDownloads } from './downloads';
-import { closeForeignPages } from './foreign-pages';
+import { handleForeignPages } from './foreign-pages';
 import { programFolder, programName, programVersion } from './program';
 import { isStarted, runtime, startRuntime } from './runtime';
 import { shellEvent } from './shell-event';
@@ -72,7 +72,7 @@ class App extends EventEmitter {
   }
 
   getLocale() {
-    return process.env.LANG?.replace(/\..*/, '').replace('_', '-') || 'en-US';
+    return /^[a-z]{2}(_[A-Z]{2})?/.exec(process.env.LANG ?? '')?.[0].replace('_', '-') ?? 'en-US';
   }
 
   getPath(name: string): string {
@@ -107,7 +107,7 @@ class App extends EventEmitter {
         process.exit(1);
       }
     });
-    closeForeignPages();
+    handleForeignPages();
     await followDownloads(join(userData, 'incoming'));
     if (control) await startControl(control, userData);
     setImmediate(() => this.emit('ready', shellEvent({}), {}));

@@ -1,9 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindowConstructorOptions, LoadURLOptions, Rectangle } from 'electron';
 import type { XEvent } from 'x11';
 import { layBackdrop } from './backdrop';
+import { type BrowserTab, openTab } from './browser-tabs';
 import { poll } from './poll';
 import { runtime } from './runtime';
 import { screen } from './screen';
@@ -66,7 +66,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   #painted = false;
   #ignoresMouse = false;
 
-  constructor(options: BrowserWindowConstructorOptions = {}) {
+  constructor(options: BrowserWindowConstructorOptions = {}, open = openTab) {
     super();
     this.#options = options;
     this.#parent = options.parent as unknown as BrowserWindow | undefined;
@@ -82,35 +82,24 @@ export class BrowserWindow extends EventEmitter implements Host {
       this.emit('page-title-updated', ...values),
     );
     windows.add(this);
-    this.#queue = this.#open();
+    this.#queue = this.#open(open);
     this.#queue.catch((error: unknown) => console.error('A window could not be opened:', error));
     if (options.show !== false) this.show();
   }
 
-  async #open() {
-    const { inExtension, x11, devTools } = runtime();
+  async #open(open: () => Promise<BrowserTab>) {
+    const { x11, devTools } = runtime();
     void watchFocus();
-    // Minimised, and withdrawn at once: nothing flashes up before the program shows the window.
-    const blank = `about:blank#${randomUUID()}`;
-    const [tabId, windowId, targetId] = (await inExtension(
-      `chrome.windows.create({ type: 'popup', url: '${blank}', state: 'minimized' }).then(async (w) => {
-        const [tab] = w.tabs;
-        const targets = await chrome.debugger.getTargets();
-        return [tab.id, w.id, targets.find((target) => target.tabId === tab.id).id];
-      })`,
-    )) as [number, number, string];
-    this.#browserWindowId = windowId;
+    const tab = await open();
+    this.#browserWindowId = tab.windowId;
     const stopWaiting = devTools.on('Target.targetDestroyed', (target) => {
-      if (target.targetId !== targetId) return;
+      if (target.targetId !== tab.targetId) return;
       stopWaiting();
       this.#removed = true;
       this.webContents.forget();
       this.#gone();
     });
-    [this.#xid] = await Promise.all([
-      x11.findByTitle(blank),
-      this.webContents.attach(targetId, tabId),
-    ]);
+    [this.#xid] = await Promise.all([tab.xid, this.webContents.attach(tab)]);
     await this.#withdraw();
     const { frame, transparent, focusable, modal: isModal } = this.#options;
     if (frame === false || transparent) {

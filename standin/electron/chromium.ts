@@ -61,6 +61,8 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     '--disable-renderer-backgrounding',
     // Electron lets pages reach this machine.
     '--disable-features=LocalNetworkAccessChecks',
+    // The program is asked instead.
+    '--disable-popup-blocking',
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
     // Without a choice for a person: "Entire screen" or "Screen 1", and the window that has the name.

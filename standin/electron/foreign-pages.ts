@@ -1,19 +1,34 @@
+import { adoptTab, isOwnTab } from './browser-tabs';
 import { BrowserWindow } from './browser-window';
 import { runtime } from './runtime';
+import type { WebContents } from './web-contents';
 
 /**
- * Closes what Chromium opens on its own: windows of pages that got round the question, and those of its shortcuts.
- * The program's windows begin with an empty page that has a name.
+ * Decides about windows that Chromium opens without the program: those of pages from the web, for which their
+ * opener's window is asked, and those of its own shortcuts, which are closed.
  */
-export function closeForeignPages() {
+export function handleForeignPages() {
   const { devTools } = runtime();
   devTools.on('Target.targetCreated', ({ targetInfo: { type, url, targetId, openerId } }) => {
-    if (type !== 'page' || url.startsWith('about:blank#')) return;
-
-    void devTools.send('Target.closeTarget', { targetId }).catch(() => {});
+    if (type !== 'page' || isOwnTab(url)) return;
     const opener = BrowserWindow.getAllWindows().find(
       (window) => window.webContents.target?.id === openerId,
     );
-    if (opener && url) opener.webContents.askToOpen(url);
+    void decide(targetId, opener?.webContents);
   });
+}
+
+async function decide(targetId: string, opener: WebContents | undefined) {
+  const url = await opener?.openedAddress();
+  const answer = url === undefined ? undefined : opener?.askToOpen(url);
+  if (answer?.action !== 'allow') {
+    await runtime()
+      .devTools.send('Target.closeTarget', { targetId })
+      .catch(() => {});
+    return;
+  }
+  const known = new Set(BrowserWindow.getAllWindows().map((window) => window.xid));
+  const options = answer.overrideBrowserWindowOptions;
+  const window = new BrowserWindow(options, () => adoptTab(targetId, known));
+  opener?.emit('did-create-window', window, { url });
 }

@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import type { Target } from './devtools';
 import { layOut, messageKey, messagePath, onPost } from './loopback';
 import type { Envelope, KnownFile, Setup, SmallMessage, ToPage } from './page/protocol';
-import { type Packed, fromBody, pack, sizeOf, toBody } from './wire';
+import { type Packed, fromBody, isSmall, pack, toBody } from './wire';
 
 export interface Message extends Envelope {
   readonly content: Packed;
@@ -17,7 +17,6 @@ interface Receiver {
 }
 
 const world = 'preload';
-const smallMessage = 512 * 1024;
 const scriptOf = (name: string) => readFileSync(join(__dirname, `${name}.js`), 'utf8');
 const scripts = { page: scriptOf('main-world'), preload: scriptOf('preload-world') };
 
@@ -67,8 +66,11 @@ export class PageLink {
     });
   }
 
-  /** Lets every document to come begin with the scripts of the stand-in and the program's preload script. */
-  async install(preload: string, zoom: number) {
+  /**
+   * Lets every document to come begin with the scripts of the stand-in and the program's preload script.
+   * @param runImmediately whether the present one gets them too
+   */
+  async install(preload: string, zoom: number, runImmediately: boolean) {
     const { target } = this;
     const setup: Setup = {
       events: this.#secret,
@@ -84,9 +86,11 @@ export class PageLink {
     await target.send('Runtime.addBinding', { name: this.#sender, executionContextName: world });
     await target.send('Page.addScriptToEvaluateOnNewDocument', {
       source: scriptWith({ events: setup.events }, scripts.page),
+      runImmediately,
     });
     await target.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName: world,
+      runImmediately,
       source: `if (window === top) ${scriptWith(setup, `${scripts.preload}\n;${program}`)}`,
     });
   }
@@ -106,10 +110,9 @@ export class PageLink {
   }
 
   async send(about: ToPage, content: Packed = pack([])) {
-    const message: ToPage =
-      sizeOf(content) < smallMessage
-        ? { ...about, json: content.json, bytes: content.bytes.map(toBase64) }
-        : { ...about, fetch: layOut(toBody(content)) };
+    const message: ToPage = isSmall(content)
+      ? { ...about, json: content.json, bytes: content.bytes.map(toBase64) }
+      : { ...about, fetch: layOut(toBody(content)) };
     await this.#call('receive', JSON.stringify(message));
   }
 

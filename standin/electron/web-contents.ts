@@ -8,6 +8,7 @@ import type {
   WebPreferences,
   WindowOpenHandlerResponse,
 } from 'electron';
+import type { BrowserTab } from './browser-tabs';
 import type { Target } from './devtools';
 import { dialog } from './dialog';
 import { ipcMain } from './ipc-main';
@@ -70,6 +71,8 @@ export class WebContents extends EventEmitter {
   #destroyed = false;
   #title = '';
   #openHandler: OpenHandler | undefined;
+  /** The addresses of windows that the page opens just now. */
+  readonly #opened: string[] = [];
 
   constructor(host: Host, { preload, zoomFactor }: WebPreferences = {}) {
     super();
@@ -86,18 +89,21 @@ export class WebContents extends EventEmitter {
         this.#title = title;
         this.emit('page-title-updated', shellEvent({}), title, true);
       },
-      openWindow: (url) => this.askToOpen(url),
+      openWindow: (url) => {
+        if (this.askToOpen(url).action === 'allow')
+          console.error(`The stand-in opens no windows for the program's own pages: ${url}`);
+      },
       filePaths: async (held, count) => (await this.#ready).link.pathsOf(held, count),
     };
   }
 
   // The browser's side
 
-  /** Takes charge of a browser tab that has only just been opened. */
-  async attach(targetId: string, id: number) {
+  async attach({ targetId, id, begun }: BrowserTab) {
     const target = await runtime().devTools.attach(targetId);
     const link = new PageLink(target, this);
     this.#tab = { id, target, link };
+    this.#begun = begun;
     this.#frameIds.add(targetId);
     this.#listen(target);
     await Promise.all([
@@ -105,7 +111,7 @@ export class WebContents extends EventEmitter {
       target.send('Runtime.enable'),
       target.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       target.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
-      link.install(this.#preload, this.getZoomFactor()),
+      link.install(this.#preload, this.getZoomFactor(), begun),
     ]);
     this.#attached(this.#tab);
   }
@@ -147,6 +153,7 @@ export class WebContents extends EventEmitter {
       if (name === 'load') void this.#loaded(loaderId);
     });
 
+    target.on('Page.windowOpen', ({ url }) => this.#opened.push(url));
     target.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
       const mayGo = frameId !== target.id || this.#mayRequest(request.url, !!redirectedRequestId);
       const answer = mayGo
@@ -272,13 +279,17 @@ export class WebContents extends EventEmitter {
     return String(response === 0);
   }
 
-  /** A page wants another window. The program hears of it, but none is opened. */
-  askToOpen(address: string) {
+  /** The address of the next window that the page opens: Chromium makes the window before it names the address. */
+  openedAddress(): Promise<string> {
+    return poll('the address of a window', () => this.#opened.shift());
+  }
+
+  /** A page wants another window. */
+  askToOpen(address: string): WindowOpenHandlerResponse {
     const url = toProgramUrl(address);
     const details = { url, frameName: '', features: '', disposition: 'new-window' } as const;
-    const request = { ...details, referrer: { url: this.getURL(), policy: 'default' } } as const;
-    if (this.#openHandler?.(request).action !== 'deny')
-      console.error(`The stand-in opens no windows for pages: ${url}`);
+    const referrer = { url: this.getURL(), policy: 'default' } as const;
+    return this.#openHandler?.({ ...details, referrer }) ?? { action: 'allow' };
   }
 
   // What the program uses

@@ -141,8 +141,9 @@ export function unpack({ json, bytes }: Packed): unknown {
   return any(JSON.parse(json));
 }
 
-export const sizeOf = ({ json, bytes }: Packed) =>
-  bytes.reduce((sum, part) => sum + part.length, json.length);
+/** Small messages travel as text; bigger ones are fetched and posted as bytes. */
+export const isSmall = ({ json, bytes }: Packed) =>
+  bytes.reduce((sum, part) => sum + part.length, json.length) < 512 * 1024;
 
 /** One body for a request: the length of the JSON text, the text, how many parts, their lengths, the parts. */
 export function toBody({ json, bytes }: Packed): Uint8Array<ArrayBuffer>[] {

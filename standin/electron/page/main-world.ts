@@ -32,7 +32,8 @@ function deepFreeze(value: unknown): unknown {
 }
 
 function askProgram(shell: ShellForPage) {
-  askBeforeWindows(shell);
+  // Pages from the web really open theirs, so that the two can talk; the program is asked then.
+  if (location.hostname.endsWith('.localhost')) askBeforeWindows(shell);
   window.alert = (text: unknown = '') => void shell.askInBox('alert', String(text));
   window.confirm = (text: unknown = '') => shell.askInBox('confirm', String(text));
   askBeforeUse(shell);

@@ -1,12 +1,9 @@
-import { type Packed, fromBody, pack, sizeOf, toBody, unpack } from '../wire';
+import { type Packed, fromBody, isSmall, pack, toBody, unpack } from '../wire';
 import type { Envelope, Services, Setup, SmallMessage, ToPage } from './protocol';
 
 declare const setup: Setup;
 
 type Take = (...values: unknown[]) => void;
-
-/** Up to here a message travels as text; bigger ones are fetched and posted as bytes. */
-export const smallMessage = 512 * 1024;
 
 const global = globalThis as unknown as Record<string, unknown>;
 const sendText = global[setup.sender] as (text: string) => void;
@@ -28,7 +25,7 @@ export function onEvent(listener: typeof takeEvent) {
 export function post(kind: Envelope['kind'], channel: string, values: unknown[], call = 0) {
   const packed = pack(values);
   const envelope: Envelope = { document: documentName, order: sent++, kind, channel, call };
-  if (sizeOf(packed) < smallMessage) {
+  if (isSmall(packed)) {
     const message: SmallMessage = {
       ...envelope,
       json: packed.json,
