@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { readUserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import document from '#model/guide/testing/word-processor.rtf?raw';
 import {
   addOrUpdateGuide,
   createFolder,
@@ -228,7 +229,7 @@ describe('the oldest files', () => {
     importData('anna', named(lines.join('\r\n'), 'manual.old.veld'), () => {}, settings);
 
   test('become a guide of a picture and a text for each step', async () => {
-    const texts = ['{\\rtf1 One\\par Two}', "{\\rtf1 A\\'f1o}"].map((rtf) =>
+    const texts = ['{\\rtf1 One\\par Two}', document].map((rtf) =>
       btoa(rtf).replace(/.{9}/g, '$& '),
     );
     const { importedGuides } = await bringLines(
@@ -245,7 +246,11 @@ describe('the oldest files', () => {
         descriptionVisible: false,
         steps: [
           { id: expect.stringMatching(/_0$/), description: '<p>One</p><p>Two</p>', frameIndex: 0 },
-          { id: expect.stringMatching(/_2$/), description: '<p>Año</p>', frameIndex: 1 },
+          {
+            id: expect.stringMatching(/_2$/),
+            description: expect.stringContaining('<p>See the help page, ελληνικά 🙂.</p>'),
+            frameIndex: 1,
+          },
         ],
         history: [{ user: 'anna@example.org', action: 'created' }],
       },
