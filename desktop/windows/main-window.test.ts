@@ -2,7 +2,13 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { pageListens } from '#bridge/channels';
 import { openBridge } from '../shell/bridge';
 import { BrowserWindow, app } from '../shell/testing/electron';
-import { answerWindowControls, createMainWindow, holdBackQuit, mainWindow } from './main-window';
+import {
+  answerWindowControls,
+  createMainWindow,
+  firstPlace,
+  holdBackQuit,
+  mainWindow,
+} from './main-window';
 import { trayEntries } from './tray';
 
 vi.mock('electron', () => import('../shell/testing/electron'));
@@ -63,6 +69,13 @@ test('a page that never listened, or is dead, closes without a question', () => 
   second.page.emit('render-process-gone', {}, { reason: 'clean-exit' });
   second.window.close();
   expect(second.open()).toEqual(nothing);
+});
+
+test('the window opens whole, also on the display of a small laptop', () => {
+  const laptop = { x: 0, y: 25, width: 1280, height: 672 };
+  expect(firstPlace(laptop)).toEqual({ ...laptop, minWidth: 1000, minHeight: 672 });
+  const wide = firstPlace({ x: 0, y: 25, width: 1920, height: 1055 });
+  expect(wide).toMatchObject({ x: 260, y: 102, width: 1400, height: 900, minHeight: 800 });
 });
 
 test.each([

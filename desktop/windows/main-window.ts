@@ -1,4 +1,4 @@
-import { BrowserWindow, app } from 'electron';
+import { BrowserWindow, type Rectangle, app, screen } from 'electron';
 import { handle, hasListened, send } from '../shell/bridge';
 import { log, messageOf } from '../shell/log';
 import { pagesOrigin } from '../shell/page-scheme';
@@ -15,14 +15,28 @@ export function mainWindow(): BrowserWindow | undefined {
   return current;
 }
 
+/**
+ * Where the main window opens, and how small it may become. On a small display it fills what there is: beyond
+ * the edge nobody could reach the title bar.
+ */
+export function firstPlace(area: Rectangle) {
+  const width = Math.min(1400, area.width);
+  const height = Math.min(900, area.height);
+  return {
+    x: area.x + Math.floor((area.width - width) / 2),
+    y: area.y + Math.floor((area.height - height) / 2),
+    width,
+    height,
+    minWidth: Math.min(1000, width),
+    minHeight: Math.min(800, height),
+  };
+}
+
 /** Makes the main window and starts to load its page. */
 export function createMainWindow(): BrowserWindow {
   const address = `${pagesOrigin}index.html`;
   const window = createPageWindow('main', address, {
-    width: 1400,
-    height: 900,
-    minWidth: 1000,
-    minHeight: 800,
+    ...firstPlace(screen.getPrimaryDisplay().workArea),
     frame: false,
     show: false,
     title: 'VELDO',

@@ -114,6 +114,10 @@ export const systemPreferences = {
   },
 };
 
+export const screen = {
+  getPrimaryDisplay: () => ({ workArea: { x: 0, y: 0, width: 1920, height: 1080 } }),
+};
+
 export const Menu = {};
 export const Tray = {};
 export const clipboard = {};
