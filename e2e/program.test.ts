@@ -19,6 +19,13 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
+test('one can type as soon as the window shows', async () => {
+  const email = page.getByLabel('Email');
+  await email.waitFor();
+  await program.type('ann');
+  await expect.poll(() => email.inputValue()).toBe('ann');
+});
+
 test('a second copy hands its guide file to the first and ends', async () => {
   writeFileSync(join(folder, 'a guide.veld'), '{"title":"Año"}');
   const path = join(folder, 'a guide.veld');

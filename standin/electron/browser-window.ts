@@ -255,9 +255,13 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#then(() => this.#activate());
   }
 
-  #activate() {
+  async #activate() {
+    if (!this.#mapped) return;
+    const { x11, inExtension } = runtime();
     const asPager = 2;
-    return runtime().x11.request(this.#xid, '_NET_ACTIVE_WINDOW', [asPager, 0, 0]);
+    await x11.request(this.#xid, '_NET_ACTIVE_WINDOW', [asPager, 0, 0]);
+    // Chromium itself must do it too: a window that it has opened minimised drops the keys until then.
+    await inExtension(`chrome.windows.update(${this.#browserWindowId}, { focused: true })`);
   }
 
   isFocused() {
