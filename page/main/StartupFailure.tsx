@@ -9,7 +9,10 @@ export function StartupFailure({ error }: { readonly error: unknown }) {
   return (
     <>
       <TitleBar title="VELDO" />
-      <main className="grid min-h-screen content-center justify-items-center gap-4 p-8 text-center">
+      <main
+        lang="en"
+        className="grid min-h-screen content-center justify-items-center gap-4 p-8 text-center"
+      >
         <h1 className="text-2xl font-semibold text-danger">Application Initialization Failed</h1>
         <p className="notice tone-danger max-w-full wrap-anywhere select-text">
           <span>

@@ -7,7 +7,7 @@ export function TitleBar({ title }: { readonly title: string }) {
   const [maximized, setMaximized] = useState(false);
   useEffect(() => desktop.onWindowMaximizedStateChanged(setMaximized), []);
   return (
-    <header className="titlebar">
+    <header lang="en" className="titlebar">
       <div className="titlebar-draggable">
         <img src={mark} className="size-5" alt="" />
         <span className="titlebar-title">{title}</span>

@@ -1,6 +1,6 @@
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
 import { keepLook, lastLook, type Look } from '#page/outside/last-look';
-import { setLanguage } from '#page/ui/translation';
+import { currentTranslation, setLanguage } from '#page/ui/translation';
 
 /** How the program looks to somebody it does not know. */
 const guestLook: Look = {
@@ -29,9 +29,15 @@ export function takeLook(look: Look | undefined): void {
 
 function showLook(look: Look): void {
   // Somebody who is not signed in may have chosen another language meanwhile, which stays.
-  if (look.lang !== shown?.lang) setLanguage(look.lang);
+  if (look.lang !== shown?.lang) speak(look.lang);
   shown = look;
   paint();
+}
+
+/** Shows every screen in this language, and names it to screen readers. Empty is the system's. */
+export function speak(code: string): void {
+  setLanguage(code);
+  document.documentElement.lang = currentTranslation().lang;
 }
 
 function paint(): void {

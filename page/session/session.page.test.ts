@@ -52,7 +52,7 @@ test('nobody is a guest who follows the system', async () => {
   expect(settings()).toMatchObject({ name: 'Guest', role: 'user', theme: 'system' });
   expect(await updateUserSettings({ theme: 'dark' })).toBe(false);
   await setLang('eu');
-  expect(currentTranslation().lang).toBe('eu');
+  expect([currentTranslation().lang, root.lang]).toEqual(['eu', 'eu']);
 });
 
 test('language, theme and colours follow what another machine changes', async () => {
@@ -60,6 +60,7 @@ test('language, theme and colours follow what another machine changes', async ()
   const { database, document } = await fromElsewhere(email, uid);
   await updateDoc(document, { lang: 'gl', theme: 'dark', primaryColor: '#00aa00' });
   await expect.poll(() => currentTranslation().lang).toBe('gl');
+  expect(root.lang).toBe('gl');
   expect(root.classList).toContain('dark');
   const color = (name: string) => root.style.getPropertyValue(`--color-${name}`);
   expect([color('primary'), color('primary-dark')]).toEqual(['#00aa00', '#009900']);

@@ -3,7 +3,7 @@ import type { UserChange } from '#model/account/user';
 import type { Language } from '#locales/languages';
 import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
 import { readStoredUser, saveSettings } from '#page/outside/cloud/user-documents';
-import { setLanguage } from '#page/ui/translation';
+import { speak } from './look';
 import { currentSession, learn } from './session';
 
 /** How long one waits for the cloud's answer. The write itself is kept and sent when there is a network. */
@@ -66,6 +66,6 @@ function save(id: string, change: UserChange): Promise<boolean> {
 
 /** Speaks another language at once, and from now on when somebody is signed in. */
 export function setLang(lang: Language): Promise<boolean> {
-  setLanguage(lang);
+  speak(lang);
   return updateUserSettings({ lang });
 }

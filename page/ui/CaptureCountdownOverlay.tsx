@@ -17,6 +17,7 @@ export function CaptureCountdownOverlay({ countdown, onCancel }: CaptureCountdow
       {...layerEvents()}
       ref={cover}
       role="dialog"
+      lang="es"
       aria-label="Preparando para capturar en..."
       popover="manual"
       className="fixed inset-0 grid animate-[fade_0.3s_ease-out] place-content-center justify-items-center gap-6 bg-surface/95 p-6 text-center backdrop-blur-sm"

@@ -34,7 +34,7 @@ interface FolderColorsProps {
 export function FolderColors({ value, onChange, labelledBy }: FolderColorsProps) {
   const name = useId();
   return (
-    <div role="radiogroup" aria-labelledby={labelledBy} className="flex flex-wrap gap-3">
+    <div role="radiogroup" lang="es" aria-labelledby={labelledBy} className="flex flex-wrap gap-3">
       {FOLDER_COLORS.map((color) => (
         <label
           key={color.id}
