@@ -4,6 +4,7 @@
  */
 
 import type {
+  Cleared,
   GlobalClick,
   RecorderConfig,
   RecordingMessage,
@@ -136,8 +137,7 @@ export interface DesktopApi {
   getRecorderConfig(): Promise<RecorderConfig | null>;
   startTrackingWindow(target: ScreenSource): void;
   stopTrackingWindow(): void;
-  /** `cleanSince`: from when on, by the system's clock, the screen shows nothing of the program. */
-  onGlobalClick: On<[click: GlobalClick, cleanSince: number]>;
+  onGlobalClick: On<[click: GlobalClick, cleared: Cleared]>;
   onPrepareCapture: On<[]>;
   onShiftStateChanged: On<[held: boolean]>;
   restoreRecordingWindow(): void;

@@ -1,6 +1,8 @@
 import type { BrowserWindow } from 'electron';
 import type { Display, ScreenPoint } from '#model/capture/displays';
+import { intersection, type Rect } from '#model/capture/geometry';
 import {
+  isSettled,
   onDisplay,
   screenMessage,
   windowMessage,
@@ -8,7 +10,13 @@ import {
   type Verdict,
 } from '#model/capture/message';
 import { refuseClick, refuseEnter, silent, type CaptureState } from '#model/capture/press';
-import { kindOf, windowIdOf, type RecorderConfig, type ScreenSource } from '#model/capture/records';
+import {
+  kindOf,
+  windowIdOf,
+  type Cleared,
+  type RecorderConfig,
+  type ScreenSource,
+} from '#model/capture/records';
 import { timingOf } from '#model/capture/timing';
 import { send } from '../shell/bridge';
 import { log, messageOf } from '../shell/log';
@@ -20,8 +28,8 @@ import { ownWindows } from './own-windows';
 import { endRipples, showRipple } from './ripple';
 import { displayOfSource } from './sources';
 
-/** From a window's leaving to a stream without it: the windows below are drawn anew first. Milliseconds. */
-const redraw = 15;
+/** From the wish to conceal a window to a screen without it. Milliseconds. */
+const leaving = 8;
 
 /** A page that has not answered by then will not: its window comes back. Milliseconds. */
 const longestCapture = 3000;
@@ -41,7 +49,6 @@ export class RecordingSession {
   #lastAccepted = 0;
   /** Presses for which the window is concealed. */
   #underWay = 0;
-  #cleanSince = 0;
   #overdue: NodeJS.Timeout | undefined;
   #ripplePlace: ScreenPoint | undefined;
   #ended = false;
@@ -139,30 +146,28 @@ export class RecordingSession {
       return 'it was on another display';
 
     const timing = timingOf(platform, press.kind);
-    let concealed = false;
-    const hide = () => {
-      if (!concealed) this.#hold();
-      concealed = true;
-    };
+    let cleared: Cleared | undefined;
+    const clearScreen = () =>
+      (cleared ??= this.#clearScreen(kind === 'screen' ? display : undefined));
     try {
-      if (timing.concealFirst) hide();
+      if (timing.concealFirst) clearScreen();
       if (timing.prepare !== undefined)
         setTimeout(() => send('onPrepareCapture', this.window), timing.prepare);
       await after(timing.settle);
       const verdict = await this.#judge(press, recorded, timing.retries);
       if ('refused' in verdict) {
-        if (concealed) this.#release();
+        if (cleared) this.#release();
         return verdict.refused;
       }
-      hide();
+      const { since, place } = clearScreen();
       await after(timing.send);
       if (this.#ended) return undefined;
       this.hasPictures = true;
       if (press.kind === 'click') this.#ripplePlace = press;
-      send('onGlobalClick', this.window, verdict.message, this.#cleanSince);
+      send('onGlobalClick', this.window, verdict.message, { since, place });
       return undefined;
     } catch (error) {
-      if (concealed) this.#release();
+      if (cleared) this.#release();
       return messageOf(error);
     }
   }
@@ -177,7 +182,7 @@ export class RecordingSession {
       return screenMessage(press, display, undefined, platform);
     let active = await activeWindow(kind);
     for (const wait of retries) {
-      if (active && !active.own) break;
+      if (isSettled(press, active, platform)) break;
       await after(wait);
       active = await activeWindow(kind);
     }
@@ -186,18 +191,22 @@ export class RecordingSession {
       : windowMessage(press, windowIdOf(source.id), active, display.scaleFactor, platform);
   }
 
-  /** Clears the screen of everything that is the program's own. */
-  #hold(): void {
+  /** Takes everything of the program off the screen, until `#release`. */
+  #clearScreen(recorded: Display | undefined): Cleared {
     this.#underWay++;
-    endRipples();
-    conceal(this.window);
-    this.#cleanSince = Date.now() + redraw;
     clearTimeout(this.#overdue);
     this.#overdue = setTimeout(() => {
       log('The recording page did not answer.');
       this.#underWay = 0;
       reveal(this.window);
     }, longestCapture);
+    endRipples();
+    const covered = conceal(this.window) && recorded;
+    const place = covered && intersection(this.window.getBounds(), covered.bounds);
+    return {
+      since: Date.now() + leaving,
+      place: place ? partOf(covered.bounds, place) : undefined,
+    };
   }
 
   #release(): void {
@@ -207,6 +216,14 @@ export class RecordingSession {
     reveal(this.window);
   }
 }
+
+/** A place within an area, as fractions of it. */
+const partOf = (area: Rect, { x, y, width, height }: Rect): Rect => ({
+  x: (x - area.x) / area.width,
+  y: (y - area.y) / area.height,
+  width: width / area.width,
+  height: height / area.height,
+});
 
 const after = (milliseconds: number) =>
   new Promise<void>((resolve) => {

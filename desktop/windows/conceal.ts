@@ -2,14 +2,21 @@ import type { BrowserWindow } from 'electron';
 
 const concealed = new WeakSet<BrowserWindow>();
 
-/** Takes a window off the screen for a picture. It keeps its place and, to the program, stays open. */
-export function conceal(window: BrowserWindow): void {
-  if (window.isDestroyed() || !isOnScreen(window) || concealed.has(window)) return;
+/**
+ * Takes a window off the screen for a picture. It keeps its place and, to the program, stays open. Answers
+ * whether there was something to take away.
+ */
+export function conceal(window: BrowserWindow): boolean {
+  if (window.isDestroyed() || !isOnScreen(window) || concealed.has(window)) return false;
   concealed.add(window);
-  // Linux knows no transparent windows that let clicks through everywhere.
-  if (process.platform === 'linux') return window.hide();
-  window.setOpacity(0);
-  window.setIgnoreMouseEvents(true, { forward: true });
+  if (process.platform === 'linux') {
+    // Linux knows no transparent windows that let clicks through everywhere.
+    window.hide();
+  } else {
+    window.setOpacity(0);
+    window.setIgnoreMouseEvents(true, { forward: true });
+  }
+  return true;
 }
 
 /** Brings a concealed window back without giving it the keyboard. */

@@ -35,6 +35,19 @@ export function onDisplay(press: Press, recorded: Display, displays: readonly Di
 }
 
 /**
+ * Whether the active window is the one that a press has made active. On X11 the window manager may still be about
+ * to change it; the other systems only have moments without any.
+ */
+export function isSettled(
+  press: Press,
+  active: ActiveWindow | undefined,
+  platform: string,
+): active is ActiveWindow {
+  if (!active || platform !== 'linux') return !!active;
+  return !active.own && (press.kind === 'enter' || contains(active.bounds, press.physical));
+}
+
+/**
  * A press while a screen is recorded.
  * @param active the active window when pictures are cropped to it; `undefined` when there is none or the
  *   whole display is wanted

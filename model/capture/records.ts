@@ -76,6 +76,14 @@ export interface WindowClick extends AcceptedPress {
 /** What the desktop process tells the recording page of an accepted press. */
 export type GlobalClick = ScreenClick | WindowClick;
 
+/** What was done to the screen for a picture: the program's own window has left it. */
+export interface Cleared {
+  /** When, by the system's clock in milliseconds. */
+  readonly since: number;
+  /** Where the window had been, in fractions of the recorded picture; undefined when it was not on it. */
+  readonly place: Rect | undefined;
+}
+
 /** One picture of a recording. `Bytes` is a Blob in a page, and a list of bytes on the way between pages. */
 export interface ClickFrame<Bytes = Blob> {
   /** A PNG; after an edit the picture with its annotations. */

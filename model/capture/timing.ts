@@ -6,7 +6,7 @@ export interface Timing {
   readonly prepare?: number;
   /** Until the active window is asked for, so that the press has moved the keyboard to it. */
   readonly settle: number;
-  /** Waits before asking again while no other window is active. */
+  /** Waits before asking again while the press has not yet moved the keyboard. */
   readonly retries: readonly number[];
   /** From acceptance to "global-click", so that the recording window has left the screen. */
   readonly send: number;
@@ -17,7 +17,7 @@ export interface Timing {
  * screen within 10 ms, so the state before the click can still be had; the other systems fade.
  */
 export function timingOf(platform: string, kind: 'click' | 'enter'): Timing {
-  if (platform === 'linux') return { concealFirst: true, settle: 30, retries: [], send: 0 };
+  if (platform === 'linux') return { concealFirst: true, settle: 30, retries: [30, 60], send: 0 };
   if (kind === 'enter') return { concealFirst: false, settle: 0, retries: [], send: 50 };
   if (platform === 'darwin')
     return { concealFirst: true, prepare: 80, settle: 100, retries: [], send: 100 };

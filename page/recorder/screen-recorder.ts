@@ -12,6 +12,7 @@ import {
 import type { Size } from '#model/capture/geometry';
 import {
   maxSteps,
+  type Cleared,
   type ClickFrame,
   type GlobalClick,
   type RecorderConfig,
@@ -68,7 +69,7 @@ export class ScreenRecorder {
 
   /** @param onRecordingComplete gets the recording once, when it has stopped */
   constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
-    desktop.onGlobalClick((click, cleanSince) => void this.#capture(click, cleanSince));
+    desktop.onGlobalClick((click, cleared) => void this.#capture(click, cleared));
     desktop.onPrepareCapture(() => void this.#grabEarly());
     desktop.setPauseState(false);
   }
@@ -225,7 +226,7 @@ export class ScreenRecorder {
   }
 
   /** Every way out tells the desktop process that the screen may show the program again. */
-  async #capture(click: GlobalClick, cleanSince: number): Promise<void> {
+  async #capture(click: GlobalClick, cleared: Cleared): Promise<void> {
     try {
       if (this.#isFull()) {
         this.pause();
@@ -235,7 +236,7 @@ export class ScreenRecorder {
       }
       const { recorderState, isPaused } = this.view.getState();
       if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-      const frame = this.#takeEarlyFrame() ?? (await this.#grabber.grab(cleanSince));
+      const frame = this.#takeEarlyFrame() ?? (await this.#grabber.grab(cleared));
       const made = this.#keep(click, frame);
       this.#making.add(made);
       void made.finally(() => this.#making.delete(made));
@@ -265,7 +266,9 @@ export class ScreenRecorder {
   async #grabEarly(): Promise<void> {
     const { recorderState, isPaused } = this.view.getState();
     if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-    const frame = await this.#grabber.grab(Date.now()).catch(() => undefined);
+    const frame = await this.#grabber
+      .grab({ since: Date.now(), place: undefined })
+      .catch(() => undefined);
     this.#takeEarlyFrame()?.close();
     if (frame) this.#earlyFrame = { frame, taken: Date.now() };
   }

@@ -212,6 +212,7 @@ export class BrowserWindow extends EventEmitter implements Host {
         const states = [...this.#states].filter((state) => state !== minimized);
         const atoms = await Promise.all(states.map((state) => x11.atom(state)));
         await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
+        if (this.#destroyed) return;
         if (!active) await x11.setNumbers(this.#xid, '_NET_WM_USER_TIME', 'CARDINAL', [0]);
         x11.map(this.#xid);
         await this.#place();
@@ -473,6 +474,8 @@ export class BrowserWindow extends EventEmitter implements Host {
       }
     };
     void this.#queue.then(close, () => {});
+    // Off the screen at once, as in Electron: the page behind it takes longer to end.
+    if (this.#xid) runtime().x11.withdraw(this.#xid);
     this.#gone();
   }
 

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type { Display, Point, Rectangle } from 'electron';
 
@@ -11,11 +11,23 @@ type KnownDisplay = Pick<
   'id' | 'label' | 'bounds' | 'workArea' | 'size' | 'workAreaSize' | 'scaleFactor' | 'rotation'
 >;
 
-/** In the order of the X server, which is also Chromium's. */
+let known: KnownDisplay[] | undefined;
+
+/**
+ * In the order of the X server, which is also Chromium's. Only the first call waits for xrandr: programs ask at
+ * moments that count, such as a click.
+ */
 export function displays(): KnownDisplay[] {
-  const lines = outputOf('xrandr', '--listmonitors').matchAll(
-    /^ *(\d+): [+*]*(\S+) (\d+)\/\d+x(\d+)\/\d+\+(-?\d+)\+(-?\d+)/gm,
-  );
+  if (known)
+    execFile('xrandr', ['--listmonitors'], (error, monitors) => {
+      if (!error) known = displaysIn(monitors);
+    });
+  known ??= displaysIn(outputOf('xrandr', '--listmonitors'));
+  return known;
+}
+
+function displaysIn(monitors: string): KnownDisplay[] {
+  const lines = monitors.matchAll(/^ *(\d+): [+*]*(\S+) (\d+)\/\d+x(\d+)\/\d+\+(-?\d+)\+(-?\d+)/gm);
   return Array.from(lines, ([, index, label = '', width, height, x, y]) => {
     const size = { width: Number(width), height: Number(height) };
     const bounds = { x: Number(x), y: Number(y), ...size };

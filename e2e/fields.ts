@@ -1,0 +1,131 @@
+import { execFile } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import type { PNG } from 'pngjs';
+import type { Point, Rect } from '#model/capture/geometry';
+import { spawnBound } from '#scripts/display.mjs';
+import { findChromium } from '#scripts/find-program.mjs';
+import { poll } from '#standin/electron/poll';
+
+const run = promisify(execFile);
+
+const columns = 4;
+const rows = 3;
+const clicked = [0, 0, 0] as const;
+
+type Colour = readonly [red: number, green: number, blue: number];
+
+const colourOf = (field: number): Colour => [60 + 15 * field, 220 - 15 * field, (field * 70) % 256];
+
+const page = `<!doctype html><title>Fields</title>
+<style>
+  body { margin: 0; height: 100vh; display: grid; grid: repeat(${rows}, 1fr) / repeat(${columns}, 1fr); }
+  b { display: grid; place-items: center; font: 60px sans-serif; user-select: none; cursor: default; }
+</style>
+<body>${Array.from(
+  { length: columns * rows },
+  (_, field) =>
+    `<b style="background: rgb(${colourOf(field).join()})" onclick="this.style.background = 'rgb(${clicked.join()})'">${field + 1}</b>`,
+).join('')}`;
+
+/** Another program on the screen: numbered fields, each of which turns black once it has been clicked. */
+export class Fields {
+  private constructor(
+    readonly xid: number,
+    /** The fields' part of the window, on the screen. */
+    readonly area: Rect,
+    readonly close: () => Promise<void>,
+  ) {}
+
+  static async open(display: string): Promise<Fields> {
+    const profile = mkdtempSync(join(tmpdir(), 'fields-'));
+    const browser = spawnBound(
+      findChromium() ?? 'chromium',
+      [
+        `--user-data-dir=${profile}`,
+        '--no-first-run',
+        '--start-maximized',
+        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+        `--app=data:text/html,${encodeURIComponent(page)}`,
+      ],
+      { stdio: 'ignore', env: { ...process.env, DISPLAY: display } },
+    );
+    const ask = async (command: string, ...values: string[]) =>
+      (await run(command, values, { env: { ...process.env, DISPLAY: display } })).stdout;
+    const xid = await poll('the fields', async () => {
+      const found = await ask('xdotool', 'search', '--onlyvisible', '--name', '^Fields$').catch(
+        () => '',
+      );
+      return Number(found.split('\n')[0]) || undefined;
+    });
+    const area = await poll('the fields to fill the screen', async () => {
+      const place = await ask('xwininfo', '-id', String(xid));
+      const valueOf = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(place)?.[1]);
+      const [x, y] = [valueOf('Absolute upper-left X'), valueOf('Absolute upper-left Y')];
+      const [width, height] = [valueOf('Width'), valueOf('Height')];
+      return x === 0 && width > 1000 ? { x, y, width, height } : undefined;
+    });
+    return new Fields(xid, area, async () => {
+      const ended = once(browser, 'exit');
+      browser.kill();
+      await ended;
+      rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+    });
+  }
+
+  /** A place in a field, beside its number. */
+  placeIn(field: number): Point {
+    const { x, y, width, height } = this.#rectOf(field);
+    return { x: Math.round(x + width * 0.2), y: Math.round(y + height * 0.25) };
+  }
+
+  /**
+   * What in a picture is not as it was before a click: every eighth pixel is looked at, but for the numbers
+   * and the mouse pointer.
+   * @param origin the place on the screen of the picture's corner
+   * @param done fields that had been clicked before
+   */
+  differences(
+    picture: PNG,
+    origin: Point,
+    pointer: Point,
+    done: ReadonlySet<number>,
+  ): readonly string[] {
+    const found: string[] = [];
+    for (let field = 0; field < columns * rows; field++) {
+      const { x, y, width, height } = this.#rectOf(field);
+      const wanted = done.has(field) ? clicked : colourOf(field);
+      for (let dy = 4; dy < height - 4; dy += 8)
+        for (let dx = 4; dx < width - 4; dx += 8) {
+          const inNumber = Math.abs(dx - width / 2) < 45 && Math.abs(dy - height / 2) < 45;
+          const at = { x: Math.round(x + dx), y: Math.round(y + dy) };
+          const atPointer = Math.abs(at.x - pointer.x) < 30 && Math.abs(at.y - pointer.y) < 30;
+          if (inNumber || atPointer) continue;
+          const seen = pixel(picture, at.x - origin.x, at.y - origin.y);
+          if (seen && distance(seen, wanted) > 12)
+            found.push(`field ${field + 1} at ${at.x},${at.y}: ${seen.join()}`);
+        }
+    }
+    return found;
+  }
+
+  #rectOf(field: number): Rect {
+    const width = this.area.width / columns;
+    const height = this.area.height / rows;
+    const x = this.area.x + (field % columns) * width;
+    const y = this.area.y + Math.floor(field / columns) * height;
+    return { x, y, width, height };
+  }
+}
+
+function pixel({ data, width, height }: PNG, x: number, y: number): Colour | undefined {
+  if (x < 0 || y < 0 || x >= width || y >= height) return undefined;
+  const at = (Math.floor(y) * width + Math.floor(x)) * 4;
+  return [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0];
+}
+
+const distance = (a: Colour, b: Colour) =>
+  Math.max(...a.map((value, channel) => Math.abs(value - (b[channel] ?? 0))));
