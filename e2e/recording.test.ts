@@ -11,6 +11,7 @@ import { spawnBound } from '#scripts/display.mjs';
 import { poll } from '#standin/electron/poll';
 import { type Program, startProgram } from './driver';
 import { Fields } from './fields';
+import { createPerson, type Person } from './person';
 
 const run = promisify(execFile);
 /**
@@ -20,28 +21,43 @@ const run = promisify(execFile);
 const hold = (loadavg()[0] ?? 0) < availableParallelism() ? 80 : 400;
 
 let program: Program;
+let ann: Person;
 let fields: Fields;
 
 beforeAll(async () => {
   program = await startProgram();
+  ann = await createPerson(program, { lang: 'en' });
+  await ann.signIn();
 });
 beforeEach(async () => {
   fields = await Fields.open(program.display);
   return () => fields.close();
 });
-afterAll(() => program?.stop());
+afterAll(async () => {
+  await ann?.close();
+  await program?.stop();
+});
 
 const onDisplay = (command: string, ...values: string[]) =>
   run(command, values, { env: { ...process.env, DISPLAY: program.display } });
 
+/** Clicks as a person does, whose pointer rests before. */
+async function click({ x, y }: Point): Promise<void> {
+  await onDisplay('xdotool', 'mousemove', String(x), String(y));
+  await sleep(100);
+  await program.clickAt(x, y, { hold });
+  await sleep(350);
+}
+
 /** Starts a recording from the main window, and waits until clicks count. */
-async function record(source: string, ...options: string[]): Promise<void> {
+async function record(source: 'screen' | 'window', ...options: string[]): Promise<void> {
   await onDisplay('wmctrl', '-a', 'VELDO');
   const main = await program.page('index.html');
   await program.click(main.getByRole('button', { name: 'Refresh' }));
   for (const option of options) await program.click(main.getByLabel(option));
   const before = program.output.length;
-  await program.click(main.getByRole('button', { name: source, exact: true }));
+  const id = source === 'screen' ? 'screen:' : `window:${fields.xid}:`;
+  await program.click(main.locator(`[data-source^="${id}"]`));
   await poll('the recording', () => /Recording \S+ on/.exec(program.output.slice(before))?.[0]);
   const recorder = await program.page('view=recorder');
   await recorder.getByRole('button', { name: 'Finish' }).waitFor();
@@ -97,7 +113,7 @@ test(
     retry: 2,
   },
   async () => {
-    await record('Entire screen');
+    await record('screen');
     const started = Date.now() - 1000;
     for (let field = 0; field < 12; field++) {
       const { x, y } = fields.placeIn(field);
@@ -148,7 +164,7 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
     ).catch(() => ({ stdout: '' }));
     return stdout.trim() || undefined;
   });
-  await record('Entire screen', 'Capture active window', 'Capture with Enter key');
+  await record('screen', 'Capture active window', 'Capture with Enter key');
   const { stdout } = await onDisplay('xwininfo', '-id', xid);
   const valueOf = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(stdout)?.[1]);
   const frame = (await onDisplay('xprop', '-id', xid, '_NET_FRAME_EXTENTS')).stdout;
@@ -159,11 +175,9 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   };
   const size = [valueOf('Width') + left + right, valueOf('Height') + top + bottom];
 
-  await program.clickAt(corner.x + 40, corner.y + 50, { hold });
-  await sleep(500);
+  await click({ x: corner.x + 40, y: corner.y + 50 });
   const field = fields.placeIn(0);
-  await program.clickAt(field.x, field.y, { hold });
-  await sleep(500);
+  await click(field);
   await onDisplay('xdotool', 'key', 'Return');
   await sleep(500);
   const { steps } = await finish();
@@ -181,12 +195,10 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
 });
 
 test('a window alone: its own picture, and no press beside it', async () => {
-  await record('Fields');
+  await record('window');
   const place = fields.placeIn(5);
-  await program.clickAt(place.x, place.y, { hold });
-  await sleep(500);
-  await program.clickAt(place.x, 5, { hold });
-  await sleep(500);
+  await click(place);
+  await click({ x: place.x, y: 5 });
   const { steps } = await finish();
   expect(steps).toHaveLength(1);
   const [step] = steps;

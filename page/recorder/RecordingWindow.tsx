@@ -74,7 +74,7 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
             kind="primary"
             icon="stop"
             className="flex-1"
-            disabled={state === 'error'}
+            disabled={state === 'idle' || state === 'error'}
             busy={state === 'stopped' && !error}
             onClick={onFinish}
           >

@@ -77,7 +77,6 @@ export class ScreenRecorder {
   async startRecording(options: RecordingOptions): Promise<void> {
     const { source, withAudio, withCamera, audioDeviceId } = options;
     this.#withCamera = withCamera;
-    this.view.setState({ recorderState: 'recording', error: null });
     desktop.startTrackingWindow(source);
     try {
       const stream = await openDesktopStream(source.id);
@@ -90,6 +89,7 @@ export class ScreenRecorder {
       video.addEventListener('ended', () => this.stopRecording());
       this.#record(stream);
       this.#grabber = new FrameGrabber(video);
+      this.view.setState({ recorderState: 'recording' });
     } catch (error) {
       const why = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
       this.view.setState({
