@@ -190,6 +190,17 @@ export class Program {
     await this.run('xdotool', ...first, 'mousedown', '1', ...others.flat(), 'mouseup', '1');
   }
 
+  /** Drops files on an element, as from a file manager. No tool can do that from outside, so the browser does. */
+  async drop(target: Locator, ...files: readonly string[]): Promise<void> {
+    const page = target.page();
+    const { x, y } = await this.#placeInPage(target);
+    const session = await page.context().newCDPSession(page);
+    const data = { items: [], files: [...files], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await session.send('Input.dispatchDragEvent', { type, x, y, data });
+    await session.detach();
+  }
+
   /** Types into what has the focus. */
   async type(text: string): Promise<void> {
     await this.run('xdotool', 'type', '--delay', '8', '--', text);
@@ -206,12 +217,16 @@ export class Program {
     const targetId = await targetOf(page);
     const window = (await this.control.windows()).find((shown) => shown.target === targetId);
     if (!window) throw new Error('The window of this element has gone');
-    const inPage = await poll(
+    const inPage = await this.#placeInPage(target);
+    const { x, y } = window.bounds;
+    return { x: Math.round(x + inPage.x), y: Math.round(y + inPage.y) };
+  }
+
+  #placeInPage(target: Locator): Promise<{ x: number; y: number }> {
+    return poll(
       `a place to click on: ${target}`,
       async () => (await target.evaluate(freePlace, undefined, { timeout: 10_000 })) ?? undefined,
     );
-    const { x, y } = window.bounds;
-    return { x: Math.round(x + inPage.x), y: Math.round(y + inPage.y) };
   }
 
   /** Asks a window to close, as the window manager or the task bar does. */

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -199,6 +199,35 @@ test('a page of the web opens the windows that the program allows, and talks to 
   server.close();
   expect(heard).toEqual(['hello', 'refused', 'allowed']);
   await expect.poll(() => program.run('wmctrl', '-l')).not.toMatch(/opened|refused/);
+});
+
+test('files that a person chooses or drops have a path', async () => {
+  const [first, second] = ['one.json', 'two.json'].map((name) => join(program.userData, name));
+  writeFileSync(first ?? '', '{}');
+  writeFileSync(second ?? '', '[1]');
+  await clickOn(`<button onclick="
+    const field = Object.assign(document.createElement('input'), { type: 'file', multiple: true });
+    field.onchange = () => shell.note([...field.files].map((file) => shell.pathOf(file)));
+    field.oncancel = () => shell.note('cancelled');
+    field.click();">Choose</button>`);
+  await (await program.dialog()).answer([first ?? '', second ?? '']);
+  expect(await noted()).toEqual([first, second]);
+  await program.click(page.getByRole('button'));
+  await (await program.dialog()).answer(null);
+  expect(await noted()).toBe('cancelled');
+  expect(await page.evaluate(() => shell.pathOf(new File(['made here'], 'made.txt')))).toBe('');
+
+  await page.evaluate(() => {
+    document.body.innerHTML = '<p>Drop here</p>';
+    const zone = document.querySelector('p');
+    zone?.addEventListener('dragover', (event) => event.preventDefault());
+    zone?.addEventListener('drop', (event) => {
+      event.preventDefault();
+      shell.note([...(event.dataTransfer?.files ?? [])].map((file) => shell.pathOf(file)));
+    });
+  });
+  await program.drop(page.locator('p'), second ?? '');
+  expect(await noted()).toEqual([second]);
 });
 
 test('a page uses microphone, screen and clipboard only as the program allows', async () => {

@@ -121,8 +121,13 @@ export class PageLink {
     return this.#call('noteGesture');
   }
 
+  /** Tells the page where files lie that a person is just choosing. */
+  know(files: readonly KnownFile[]) {
+    return this.#call('knowFiles', JSON.stringify(files));
+  }
+
   /** Nothing happens when no document is there to hear it. */
-  async #call(name: 'receive' | 'noteGesture', ...values: string[]) {
+  async #call(name: 'receive' | 'noteGesture' | 'knowFiles', ...values: string[]) {
     if (this.#context === undefined) return;
     const call = this.target.send('Runtime.callFunctionOn', {
       functionDeclaration: `function (...values) { forDesktop.${name}(...values); }`,

@@ -11,6 +11,7 @@ import type {
 import type { BrowserTab } from './browser-tabs';
 import type { Target } from './devtools';
 import { dialog } from './dialog';
+import { answerFileFields } from './file-chooser';
 import { ipcMain } from './ipc-main';
 import { errorNumber } from './net-errors';
 import { PageFrame } from './page-frame';
@@ -111,6 +112,7 @@ export class WebContents extends EventEmitter {
       target.send('Runtime.enable'),
       target.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       target.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
+      answerFileFields(target, link, this.#host),
       link.install(this.#preload, this.getZoomFactor(), begun),
     ]);
     this.#attached(this.#tab);

@@ -1,4 +1,5 @@
 import { ask, nextCall } from './messages';
+import type { KnownFile } from './protocol';
 
 /**
  * Where the files lie that a person chose or dropped. Electron knows that at once; here the desktop process has
@@ -9,6 +10,10 @@ const keyOf = ({ name, size }: { name: string; size: number }) => `${size} ${nam
 
 /** Read by the desktop process, which asks Chromium for the path of each. */
 export const heldFiles = new Map<number, readonly File[]>();
+
+export function knowFiles(files: readonly KnownFile[]) {
+  for (const file of files) paths.set(keyOf(file), file.path);
+}
 
 export function getPathForFile(file: File): string {
   if (!(file instanceof File)) throw new TypeError('getPathForFile expected to receive a File');
@@ -24,8 +29,7 @@ async function hold(event: Event, files: readonly File[], copy: Event) {
   const held = nextCall();
   heldFiles.set(held, files);
   try {
-    for (const file of await ask('filePaths', held, files.length))
-      paths.set(keyOf(file), file.path);
+    knowFiles(await ask('filePaths', held, files.length));
   } finally {
     heldFiles.delete(held);
     released.add(copy);
@@ -41,6 +45,8 @@ export function watchFiles() {
         const { target } = event;
         const files = target instanceof HTMLInputElement && target.files;
         if (!files || !files.length || released.has(event)) return;
+        // From the program's own dialog they are known.
+        if ([...files].every((file) => paths.has(keyOf(file)))) return;
         void hold(event, [...files], new Event(type, { bubbles: true }));
       },
       true,

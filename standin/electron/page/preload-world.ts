@@ -1,10 +1,10 @@
 // Runs in the preload script's own world before that script, and gives it what it may require.
 import type { IpcRenderer, IpcRendererEvent } from 'electron';
-import { getPathForFile, heldFiles, watchFiles } from './file-paths';
+import { getPathForFile, heldFiles, knowFiles, watchFiles } from './file-paths';
 import { type ShellForPage, shellName } from './shell-for-page';
 import { behaveLikeAProgram } from './manners';
 import { ask, askInBox, onEvent, post, receive, request } from './messages';
-import type { Setup, ToPage } from './protocol';
+import type { KnownFile, Setup, ToPage } from './protocol';
 import { joinWorlds } from './worlds';
 
 declare const setup: Setup;
@@ -92,6 +92,7 @@ page.expose(shellName, shell);
 const forDesktop = {
   heldFiles,
   noteGesture,
+  knowFiles: (text: string) => knowFiles(JSON.parse(text) as KnownFile[]),
   receive: (text: string) => receive(JSON.parse(text) as ToPage),
   require(name: string) {
     if (name in modules) return modules[name];
