@@ -100,6 +100,27 @@ test('a user of a tenant sees what its administrator shares', async () => {
   expect(settings().logo).toBe('data:shared');
 });
 
+test('an account that is let in again has its templates', async () => {
+  const boss = await register();
+  const { database } = await fromElsewhere(boss.email, boss.uid);
+  await addTemplate(database, boss.uid, 'shared', { isShared: true });
+  const email = newAddress();
+  const { id } = await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
+  await logoutUser();
+  await loginUser(email, password);
+  const shared = () => currentSession().sharedTemplates.map((template) => template.id);
+  await expect.poll(shared).toEqual(['shared']);
+
+  const disable = (isDisabled: boolean) =>
+    updateDoc(doc(database, 'users', id), { isDisabled });
+  await disable(true);
+  await expect.poll(() => currentSession().userDocument?.isDisabled).toBe(true);
+  // The cloud refuses what a disabled account follows as soon as there is news of it.
+  await addTemplate(database, boss.uid, 'news', { isShared: true });
+  await disable(false);
+  await expect.poll(shared).toEqual(['news', 'shared']);
+});
+
 test('a change shows at once, never flickers, and tells only who reads it', async () => {
   const { uid, email } = await register();
   const { document } = await fromElsewhere(email, uid);

@@ -17,17 +17,14 @@ import { signOut } from './sign-out';
  */
 export function startSession(): void {
   initializeFirebase();
-  const settings = following((uid) => {
-    const stops = [
-      followUser(uid, (stored) => {
-        if (stored !== 'missing') return takeStoredSettings(uid, stored);
-        console.error(`The settings of ${uid} are gone. Signing out.`);
-        void signOut();
-      }),
-      followTemplates(uid, (templates) => learn({ templates })),
-    ];
-    return () => stops.forEach((stop) => stop());
-  });
+  const settings = following((uid) =>
+    followUser(uid, (stored) => {
+      if (stored !== 'missing') return takeStoredSettings(uid, stored);
+      console.error(`The settings of ${uid} are gone. Signing out.`);
+      void signOut();
+    }),
+  );
+  const own = following((uid) => followTemplates(uid, (templates) => learn({ templates })));
   const shared = following((adminId) =>
     followSharedTemplates(adminId, (sharedTemplates) => learn({ sharedTemplates })),
   );
@@ -35,9 +32,12 @@ export function startSession(): void {
     followBranding(tenantId, (kbBranding) => learn({ kbBranding })),
   );
 
-  onSessionChange(({ isLoading, userDocument, userSettings, tenantId }) => {
-    shared(userDocument?.createdBy);
-    branding(tenantId);
+  onSessionChange(({ isLoading, user, userDocument, userSettings, tenantId }) => {
+    // A disabled account is refused all but its settings, for good. Whoever is let in again has to ask again.
+    const isRefused = userDocument?.isDisabled;
+    own(isRefused ? undefined : user?.uid);
+    shared(isRefused ? undefined : userDocument?.createdBy);
+    branding(isRefused ? undefined : tenantId);
     if (isLoading) return;
     const { theme, primaryColor, documentPrimaryColor, lang } = userSettings;
     takeLook(userDocument && { theme, primaryColor, documentPrimaryColor, lang });
