@@ -17,9 +17,8 @@ function userDataFolder() {
 async function promote(email) {
   const folder = process.env.VELDO_USER_DATA ?? userDataFolder();
   const owner = JSON.parse(readFileSync(join(folder, 'cloud', 'owner.json'), 'utf8'));
-  const documents = `projects/${owner.project}/databases/veldo/documents`;
-  const ask = async (/** @type {string} */ method, /** @type {object} */ body) => {
-    const response = await fetch(`http://127.0.0.1:${owner.firestore}/v1/${documents}:${method}`, {
+  const ask = async (/** @type {string} */ address, /** @type {object} */ body) => {
+    const response = await fetch(`http://127.0.0.1:${address}`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${owner.token}` },
       body: JSON.stringify(body),
@@ -29,17 +28,16 @@ async function promote(email) {
     return answer;
   };
 
-  const value = { stringValue: email.toLowerCase() };
-  const where = { fieldFilter: { field: { fieldPath: 'email' }, op: 'EQUAL', value } };
-  const answer = await ask('runQuery', {
-    structuredQuery: { from: [{ collectionId: 'users' }], where },
-  });
-  const found = answer.filter((/** @type {{ document?: object }} */ row) => row.document);
-  if (found.length !== 1) throw new Error(`${found.length} accounts have the address "${email}"`);
-  await ask('commit', {
+  // By the address that somebody signs in with: the one in a user document is whatever its owner wrote there.
+  const accounts = `${owner.auth}/identitytoolkit.googleapis.com/v1/accounts`;
+  const [account] = (await ask(`${accounts}:lookup`, { email })).users ?? [];
+  if (!account) throw new Error(`no account has the address "${email}"`);
+  const documents = `projects/${owner.project}/databases/veldo/documents`;
+  const name = `${documents}/users/${account.localId}`;
+  await ask(`${owner.firestore}/v1/${documents}:commit`, {
     writes: [
       {
-        update: { name: found[0].document.name, fields: { role: { stringValue: 'superadmin' } } },
+        update: { name, fields: { role: { stringValue: 'superadmin' } } },
         updateMask: { fieldPaths: ['role'] },
         currentDocument: { exists: true },
       },

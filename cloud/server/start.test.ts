@@ -60,16 +60,20 @@ test('a command makes an account a super administrator while the program runs', 
   const own = firestore.doc(client.database, 'users', uid);
   const users = firestore.collection(client.database, 'users');
   expect(await outcome(firestore.getDocs(users))).toBe('permission-denied');
+  const impostor = cloud.open();
+  const other = firestore.doc(impostor.database, 'users', (await register(impostor)).uid);
+  await firestore.updateDoc(other, { email });
 
   const script = fileURLToPath(new URL('../superadmin.mjs', import.meta.url));
   const run = (address: string) =>
     promisify(execFile)(process.execPath, [script, address], {
       env: { VELDO_USER_DATA: join(cloud.folder, '..') },
     });
-  await run(email);
+  await run(email.toUpperCase());
   expect((await firestore.getDocFromServer(own)).get('role')).toBe('superadmin');
+  expect((await firestore.getDocFromServer(other)).get('role')).toBe('admin');
   expect(await outcome(firestore.getDocs(users))).toBe('done');
   await expect(run('nobody@example.org')).rejects.toThrow(
-    '0 accounts have the address "nobody@example.org"',
+    'no account has the address "nobody@example.org"',
   );
 });

@@ -63,12 +63,17 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   );
   const authPort = await listen(
     ports?.auth ?? 0,
-    (incoming) => handleAccounts(accounts, incoming),
+    (incoming) => handleAccounts(accounts, tokens, incoming),
     log,
   );
   const documentPort = await listen(ports?.firestore ?? 0, documents.handle, log);
   // With this file the owner of the machine can change what the access rules keep from everybody.
-  const owner = { firestore: documentPort.port, project, token: tokens.ownerToken };
+  const owner = {
+    auth: authPort.port,
+    firestore: documentPort.port,
+    project,
+    token: tokens.ownerToken,
+  };
   writeFileSync(join(folder, 'owner.json'), JSON.stringify(owner), { mode: 0o600 });
   return {
     configuration: {

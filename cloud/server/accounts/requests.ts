@@ -1,7 +1,7 @@
 import type { AccountStore, Account, MailCode } from './store';
 import type { Mail } from './mail';
 import { matchesPassword, sealPassword } from './password';
-import { tokenLifetime, type Tokens } from './tokens';
+import { tokenLifetime, type Caller, type Tokens } from './tokens';
 
 /** A refusal in the words that the authentication client turns into its codes ("auth/email-already-in-use"). */
 export class AccountRefusal extends Error {
@@ -14,7 +14,7 @@ export class AccountRefusal extends Error {
 }
 
 export type RequestBody = Readonly<Record<string, unknown>>;
-type Answer = object | Promise<object>;
+type Method = (body: RequestBody, caller: Caller) => object | Promise<object>;
 
 const linkLifetime = 3_600_000;
 const allowedFailures = 10;
@@ -51,10 +51,10 @@ export class AccountRequests {
     private readonly linkTo: (code: string) => string,
   ) {}
 
-  private readonly methods: ReadonlyMap<string, (body: RequestBody) => Answer> = new Map([
-    ['signUp', (body: RequestBody): Answer => this.signUp(body)],
+  private readonly methods: ReadonlyMap<string, Method> = new Map<string, Method>([
+    ['signUp', (body) => this.signUp(body)],
     ['signInWithPassword', (body) => this.signIn(body)],
-    ['lookup', (body) => this.lookUp(body)],
+    ['lookup', (body, caller) => this.lookUp(body, caller)],
     ['update', (body) => this.update(body)],
     ['delete', (body) => this.remove(body)],
     ['sendOobCode', (body) => this.mailLink(body)],
@@ -62,10 +62,10 @@ export class AccountRequests {
   ]);
 
   /** `accounts:METHOD` of the identity service. */
-  async call(name: string, body: RequestBody): Promise<object> {
+  async call(name: string, body: RequestBody, caller?: Caller): Promise<object> {
     const method = this.methods.get(name);
     if (!method) throw new AccountRefusal('OPERATION_NOT_ALLOWED');
-    return method(body);
+    return method(body, caller);
   }
 
   /** A new ID token for a refresh token. */
@@ -122,8 +122,10 @@ export class AccountRequests {
     };
   }
 
-  private lookUp(body: RequestBody): object {
-    const account = this.signedIn(body);
+  /** The account that asks; the owner of the data finds others by their address. */
+  private lookUp(body: RequestBody, caller: Caller): object {
+    const account = caller === 'owner' ? this.accounts.byEmail(emailIn(body)) : this.signedIn(body);
+    if (!account) return {};
     const { email } = account;
     return {
       users: [

@@ -2,12 +2,17 @@ import { sendJson, type Incoming } from '../http';
 import { parseJson, Refusal } from '../refusal';
 import { linkPage } from './link-page';
 import { AccountRefusal, type AccountRequests, type RequestBody } from './requests';
+import type { Tokens } from './tokens';
 
 /** Where mailed links lead. */
 export const linkPath = '/auth/action';
 
 /** The identity service, as its client calls it, and the page behind mailed links. */
-export async function handleAccounts(requests: AccountRequests, incoming: Incoming): Promise<void> {
+export async function handleAccounts(
+  requests: AccountRequests,
+  tokens: Tokens,
+  incoming: Incoming,
+): Promise<void> {
   const { request, response, url, body } = incoming;
   if (url.pathname === linkPath) return linkPage(requests, incoming);
   const method = /^\/identitytoolkit\.googleapis\.com\/v1\/accounts:(\w+)$/.exec(url.pathname)?.[1];
@@ -16,7 +21,11 @@ export async function handleAccounts(requests: AccountRequests, incoming: Incomi
     throw new Refusal('NOT_FOUND', `There is nothing at ${url.pathname}.`);
   try {
     const answer = method
-      ? await requests.call(method, parseJson(body) as RequestBody)
+      ? await requests.call(
+          method,
+          parseJson(body) as RequestBody,
+          tokens.callerOf(request.headers.authorization),
+        )
       : requests.refresh(Object.fromEntries(new URLSearchParams(body)));
     sendJson(response, 200, answer);
   } catch (error) {
