@@ -241,8 +241,14 @@ test('a document holds one mebibyte and a request ten', async () => {
   const tooLarge = fs.setDoc(at('large'), { text: 'x'.repeat(1_048_576) });
   expect(await outcome(tooLarge)).toBe('invalid-argument');
 
+  const parts = Array.from({ length: 11 }, (_, i) => at(`part${i}`));
+  const million = { text: 'x'.repeat(1_000_000) };
   const batch = fs.writeBatch(client.database);
-  for (let i = 0; i < 11; i++) batch.set(at(`part${i}`), { text: 'x'.repeat(1_000_000) });
+  for (const part of parts) batch.set(part, million);
   expect(await outcome(batch.commit())).toBe('invalid-argument');
+  const transaction = fs.runTransaction(client.database, async (writer) => {
+    for (const part of parts) writer.set(part, million);
+  });
+  expect(await outcome(transaction)).toBe('invalid-argument');
   expect((await fs.getDocFromServer(at('part0'))).exists()).toBe(false);
 });

@@ -13,7 +13,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { Incoming } from '../http';
-import { parseJson, Refusal, toRefusal, type Log } from '../refusal';
+import { parseJson, toRefusal, type Log } from '../refusal';
 
 /** What happens to the messages of one stream. */
 export interface Stream {
@@ -27,8 +27,6 @@ export type OpenStream = (
   send: (message: object) => void,
 ) => Stream;
 
-/** What the service takes in one request, in bytes. */
-const messageLimit = 10 * 1024 * 1024;
 const keepAlive = 30_000;
 const idleLimit = 120_000;
 /** A back channel is closed after this many characters, since the client keeps all that it received over it. */
@@ -38,15 +36,6 @@ const frame = (data: unknown) => {
   const text = JSON.stringify(data);
   return `${text.length}\n${text}`;
 };
-
-function parseMessage(data: string): unknown {
-  if (Buffer.byteLength(data) > messageLimit)
-    throw new Refusal(
-      'INVALID_ARGUMENT',
-      `Request payload size exceeds the limit: ${messageLimit} bytes.`,
-    );
-  return parseJson(data);
-}
 
 const textType = { 'Content-Type': 'text/plain; charset=utf-8' };
 
@@ -87,7 +76,7 @@ class Session {
       // A client that missed the answer sends its messages again.
       if (first + i < this.received) continue;
       this.received = first + i + 1;
-      this.attempt(() => this.stream?.receive(parseMessage(data)));
+      this.attempt(() => this.stream?.receive(parseJson(data)));
     }
   }
 
