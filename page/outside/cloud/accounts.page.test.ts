@@ -1,6 +1,6 @@
 import { createUserWithEmailAndPassword, signInWithEmailAndPassword } from 'firebase/auth';
 import { deleteDoc, doc, getDoc, setDoc, updateDoc } from 'firebase/firestore';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { createDefaultSettings } from '#model/account/user';
 import { newAddress, otherMachine, useTestCloud } from '../testing/cloud';
 import {
@@ -41,6 +41,16 @@ test('a registration that was cut off is finished at the next start, before anyb
   const { user } = await createUserWithEmailAndPassword(getFirebaseAuth(), email, password);
   const document = createDefaultSettings({ id: '', email, name: 'Ann' }, moment);
   await keepUnfinished({ email, document });
+  // And somebody whom Ann was creating, about whom the cloud does not answer now.
+  const other = { id: 'unanswered', email: newAddress(), createdBy: user.uid };
+  await keepUnfinished({ email: other.email, document: other });
+  const { send } = XMLHttpRequest.prototype;
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (
+    this: XMLHttpRequest,
+    body,
+  ) {
+    if (!String(body).includes(other.id)) send.call(this, body);
+  });
 
   const heard = await new Promise<unknown>((resolve) => {
     const stop = onAuthChange(async (found) => {
@@ -49,7 +59,8 @@ test('a registration that was cut off is finished at the next start, before anyb
     });
   });
   expect(heard).toMatchObject({ id: user.uid, email, name: 'Ann', role: 'admin' });
-  expect(await unfinishedAccounts()).toEqual([]);
+  expect(await unfinishedAccounts()).toEqual([{ email: other.email, document: other }]);
+  vi.restoreAllMocks();
 });
 
 test('registering signs in, and reports it once the document is there', async () => {
@@ -58,10 +69,11 @@ test('registering signs in, and reports it once the document is there', async ()
   const stop = onAuthChange((user) => heard.push(user && storedUser(user.uid)));
   await expect.poll(() => heard).toEqual([null]);
 
-  const { user, settings } = await register();
+  const email = newAddress();
+  const { user, settings } = await register(email.toUpperCase());
   expect(heard).toHaveLength(2);
   expect(await heard[1]).toEqual(settings);
-  expect(settings).toMatchObject({ id: user.uid, role: 'admin', isDisabled: false });
+  expect(settings).toMatchObject({ id: user.uid, email, role: 'admin', isDisabled: false });
   expect(settings).not.toHaveProperty('createdBy');
   expect(await getCurrentUserToken()).not.toBe(await getCurrentUserToken());
 

@@ -27,7 +27,7 @@ let finished: Promise<void> | undefined;
  * has been checked and has a document. The answer ends the subscription.
  */
 export function onAuthChange(callback: (user: SignedInUser | null) => void): () => void {
-  finished ??= holdingReports(finishAccounts);
+  finished ??= finishAccounts();
   return subscribeToReports(callback);
 }
 

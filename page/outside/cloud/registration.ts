@@ -48,7 +48,7 @@ export function registerUser({
     const document = createDefaultSettings({ id: '', ...profile }, thisMoment());
     const user = await createAccount(getFirebaseAuth(), password, document);
     reportSignIn(user.uid, 'sign_up', { method: 'email_password' });
-    return { user: signedInUser(user), settings: { ...document, id: user.uid } };
+    return { user: signedInUser(user), settings: { ...document, ...identityOf(user) } };
   });
 }
 
@@ -84,9 +84,12 @@ export async function adminCreateUserAndAuth(
     canCreateKBCategories: rights.canCreateKBCategories ?? true,
     allowedKBCategories: rights.allowedKBCategories ?? [],
   };
-  const { uid } = await withSecondInstance((auth) => createAccount(auth, password, document));
-  return readUserDocument(uid, document, thisMoment());
+  const user = await withSecondInstance((auth) => createAccount(auth, password, document));
+  return readUserDocument(user.uid, { ...document, ...identityOf(user) }, thisMoment());
 }
+
+/** The address as the cloud keeps it, which is not always how it was typed. */
+const identityOf = ({ uid, email }: User) => ({ id: uid, email: email ?? '' });
 
 /** An app instance for somebody else's account: it keeps nothing and leaves the signed-in person alone. */
 async function withSecondInstance<Result>(work: (auth: Auth) => Promise<Result>): Promise<Result> {
@@ -118,7 +121,7 @@ async function createAccount(auth: Auth, password: string, document: UserChange)
       throw error;
     },
   );
-  const complete = { ...document, id: user.uid };
+  const complete = { ...document, ...identityOf(user) };
   try {
     await keepUnfinished({ email, document: complete });
     await createUserDocument(complete);
@@ -140,18 +143,23 @@ async function removeAccount(auth: Auth, user: User, email: string): Promise<voi
   }
 }
 
-/** Finishes what the last run left: the own registration, and accounts that this administrator was creating. */
+/**
+ * Finishes what the last run left. The sign-in is reported after the own registration; accounts that this
+ * administrator was creating keep nobody waiting.
+ */
 export async function finishAccounts(): Promise<void> {
   try {
-    const unfinished = await unfinishedAccounts();
-    if (unfinished.length === 0) return;
     const auth = getFirebaseAuth();
-    await auth.authStateReady();
-    const user = auth.currentUser;
-    if (!user) return;
-    await finishRegistration(user);
+    const unfinished = await holdingReports(async () => {
+      const found = await unfinishedAccounts();
+      if (found.length === 0) return found;
+      await auth.authStateReady();
+      if (auth.currentUser) await finishRegistration(auth.currentUser);
+      return found;
+    });
     for (const { email, document } of unfinished) {
-      if (!document.id || document.createdBy !== user.uid) continue;
+      if (!document.id || !document.createdBy) continue;
+      if (document.createdBy !== auth.currentUser?.uid) continue;
       await createUserDocument({ ...document, id: document.id });
       await forgetUnfinished(email);
     }
@@ -165,7 +173,7 @@ export async function finishRegistration(user: User): Promise<UserDocument | und
   const email = user.email ?? '';
   const unfinished = await unfinishedAccount(email);
   if (!unfinished || unfinished.document.createdBy) return undefined;
-  await createUserDocument({ ...unfinished.document, id: user.uid });
+  await createUserDocument({ ...unfinished.document, ...identityOf(user) });
   await forgetUnfinished(email);
   return getSettings(user.uid);
 }
