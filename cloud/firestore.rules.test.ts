@@ -171,8 +171,9 @@ const cases: Case[] = [
   ['create', 'usageLogs/new', { userId: 'admin', adminId: 'admin' }, 'admin'],
   ['create', 'usageLogs/new', { userId: 'ana', adminId: 'rival' }, ''],
   ['create', 'usageLogs/new', { userId: 'gone', adminId: 'admin' }, ''],
-  ['create', 'access_logs/new', { userId: 'ana' }, 'ana'],
-  ['create', 'access_logs/new', { userId: 'new' }, ''],
+  ['create', 'access_logs/new', { userId: 'ana', email: 'ana@example.org' }, 'ana'],
+  ['create', 'access_logs/new', { userId: 'ana', email: 'boss@example.org' }, ''],
+  ['create', 'access_logs/new', { userId: 'new', email: 'new@example.org' }, ''],
   ...['usageLogs', 'access_logs'].flatMap((log): Case[] => [
     ['get', `${log}/one`, {}, 'boss'],
     ['list', log, {}, 'boss'],
