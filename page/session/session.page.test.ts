@@ -100,7 +100,7 @@ test('a user of a tenant sees what its administrator shares', async () => {
   expect(settings().logo).toBe('data:shared');
 });
 
-test('an account that is let in again has its templates', async () => {
+test('a disabled account may choose its language, and has its templates when it is let in again', async () => {
   const boss = await register();
   const { database } = await fromElsewhere(boss.email, boss.uid);
   await addTemplate(database, boss.uid, 'shared', { isShared: true });
@@ -111,14 +111,15 @@ test('an account that is let in again has its templates', async () => {
   const shared = () => currentSession().sharedTemplates.map((template) => template.id);
   await expect.poll(shared).toEqual(['shared']);
 
-  const disable = (isDisabled: boolean) =>
-    updateDoc(doc(database, 'users', id), { isDisabled });
+  const disable = (isDisabled: boolean) => updateDoc(doc(database, 'users', id), { isDisabled });
   await disable(true);
   await expect.poll(() => currentSession().userDocument?.isDisabled).toBe(true);
+  await setLang('eu');
   // The cloud refuses what a disabled account follows as soon as there is news of it.
   await addTemplate(database, boss.uid, 'news', { isShared: true });
   await disable(false);
   await expect.poll(shared).toEqual(['news', 'shared']);
+  expect(currentTranslation().lang).toBe('eu');
 });
 
 test('a change shows at once, never flickers, and tells only who reads it', async () => {

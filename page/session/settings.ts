@@ -37,7 +37,8 @@ function publish(): void {
  */
 export async function updateUserSettings(change: UserChange): Promise<boolean> {
   const { userDocument } = currentSession();
-  if (!userDocument) return false;
+  // The cloud would refuse a disabled account, and the screen show the change only for a moment.
+  if (!userDocument || userDocument.isDisabled) return false;
   try {
     // Only secrets take a moment: they are never held readable.
     const kept = holdsClearSecret(change) ? await sealSecrets(change) : change;
