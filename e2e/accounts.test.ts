@@ -90,7 +90,7 @@ test('a refused sign-in says why, and a mailed link sets a new password', async 
 
 test('what an administrator changes elsewhere shows at once, and so does being disabled', async () => {
   const { program, page } = await start();
-  const { signIn, change, close } = await createPerson(program, { lang: 'en' });
+  const { email, signIn, change, close } = await createPerson(program, { lang: 'en' });
   atEnd(close);
   await signIn();
   await page.getByRole('button', { name: 'Log Out' }).waitFor();
@@ -102,7 +102,9 @@ test('what an administrator changes elsewhere shows at once, and so does being d
   });
   expect(look).toEqual([true, '#00aa00']);
 
-  await change({ isDisabled: true, lang: 'en' });
+  await change({ isDisabled: true });
+  await sees(page, 'Un administrador ha deshabilitado tu cuenta.');
+  await fill(program, email, password);
   await sees(page, 'Your account has been disabled by an administrator.');
 });
 

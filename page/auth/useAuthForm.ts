@@ -30,7 +30,8 @@ export function useAuthForm() {
   const { t } = useTranslation();
   const [view, setView] = useState<AuthView>(() => (prefersSso() ? 'sso' : 'login'));
   const [fields, setFields] = useState<AuthFields>(firstFields);
-  const [error, setError] = useState('');
+  // In words only where it is shown: a refused sign-in ends with another language on the screen.
+  const [failure, setFailure] = useState<{ readonly cause: unknown }>();
   const [isLinkSent, setLinkSent] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const refusal = useSession(refusalOf);
@@ -41,19 +42,19 @@ export function useAuthForm() {
 
   function switchView(next: AuthView) {
     setView(next);
-    setError('');
+    setFailure(undefined);
     setLinkSent(false);
     edit({ password: '', confirmPassword: '', legalConsent: false });
   }
 
   async function run(work: (fields: AuthFields, t: Translate) => Promise<unknown>) {
-    setError('');
+    setFailure(undefined);
     setLinkSent(false);
     setBusy(true);
     try {
       await work(fields, t);
     } catch (cause) {
-      setError(authErrorText(cause, t));
+      setFailure({ cause });
     } finally {
       setBusy(false);
     }
@@ -62,7 +63,7 @@ export function useAuthForm() {
   return {
     view,
     fields,
-    error: error || (refusal ? t(refusal) : ''),
+    error: failure ? authErrorText(failure.cause, t) : refusal && t(refusal),
     isLinkSent,
     isBusy,
     edit,
