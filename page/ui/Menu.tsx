@@ -9,6 +9,7 @@ import {
   type ReactElement,
   type ReactNode,
 } from 'react';
+import { flushSync } from 'react-dom';
 import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 import { Popup, usePopup, type Point, type PopupButtonProps } from './Popup';
@@ -66,7 +67,8 @@ function MenuPanel({ className = '', onKeyDown, ...rest }: ComponentProps<typeof
   const closeAll = use(CloseMenu);
   function handleKey(event: KeyboardEvent<HTMLDivElement>) {
     onKeyDown?.(event);
-    if (event.key === 'Tab') return closeAll();
+    // Gone at once: the focus is back on the button before the key moves it, and a dialog can hold it.
+    if (event.key === 'Tab') return flushSync(closeAll);
     const items = [
       ...event.currentTarget.querySelectorAll<HTMLElement>('.menu-item:enabled'),
     ].filter((item) => item.closest('[role="menu"]') === event.currentTarget);

@@ -141,6 +141,26 @@ test('a dialog keeps the focus and gives it back to what opened the menu that op
   expect(focused()).toBe('Options');
 });
 
+test('Tab in a menu at the end of a dialog stays in the dialog', async () => {
+  const menu = (
+    <Menu button={(props) => <IconButton {...props} icon="more_vert" title="Options" />}>
+      <MenuItem onSelect={vi.fn()}>Copy</MenuItem>
+      <MenuItem onSelect={vi.fn()}>Delete</MenuItem>
+    </Menu>
+  );
+  const screen = await show(
+    <>
+      <Dialog title="Rename" onClose={vi.fn()} actions={menu}>
+        Text
+      </Dialog>
+      <button type="button">Below</button>
+    </>,
+  );
+  await userEvent.click(screen.getByTitle('Options'));
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Close');
+});
+
 test('a dialog holds the page still; a press that begins in it never closes it, one beside it does', async () => {
   const onClose = vi.fn();
   const screen = await show(
