@@ -60,6 +60,7 @@ function Waiting({
   onLeave,
 }: LoaderProps & { onLeave(): void }) {
   const { t } = useTranslation();
+  const title = typeof status === 'string' ? status : t('app.loader.loading');
   const [left, setLeft] = useState(false);
   const goBack = useEffectEvent(() => onBackToLibrary?.());
 
@@ -79,12 +80,10 @@ function Waiting({
     <div className="grid justify-items-center gap-4">
       {!progress && <Ring />}
       <div role="status">
-        <h2 className="text-lg font-semibold wrap-anywhere">
-          {typeof status === 'string' ? status : t('app.loader.loading')}
-        </h2>
+        <h2 className="text-lg font-semibold wrap-anywhere">{title}</h2>
         <p className="mt-1 text-muted">{t('app.loader.pleaseWait')}</p>
       </div>
-      {progress && <SmoothBar {...progress} />}
+      {progress && <SmoothBar {...progress} label={title} />}
       {onBackToLibrary && (
         <Button className="mt-2 w-full" disabled={left} onClick={leave}>
           {t('loader.continueInBackground')}
@@ -125,7 +124,7 @@ function Ring() {
  * Shows at once what is done and then creeps towards the next part, so that it never looks stuck.
  * Both are transitions of the browser: nothing runs while it moves.
  */
-function SmoothBar({ current, total }: Steps) {
+function SmoothBar({ current, total, label }: Steps & { readonly label: string }) {
   const [creepingFrom, setCreepingFrom] = useState<number>();
   useEffect(() => {
     const timer = setTimeout(() => setCreepingFrom(current), 600);
@@ -138,6 +137,7 @@ function SmoothBar({ current, total }: Steps) {
     <div
       className="progress h-4 w-full max-w-80"
       role="progressbar"
+      aria-label={label}
       aria-valuenow={Math.round((current / total) * 100)}
     >
       <i
