@@ -88,6 +88,7 @@ if (app.requestSingleInstanceLock()) {
   });
   void start();
 } else {
+  log('VELDO is running already.');
   app.quit();
 }
 

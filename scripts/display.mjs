@@ -9,10 +9,11 @@ import { setTimeout as sleep } from 'node:timers/promises';
  * @returns {Promise<{ name: string; stop: () => void }>} the name is the value for DISPLAY
  */
 export async function startVirtualDisplay(size = '1920x1080') {
+  // In a group of its own it doesn't hear a Ctrl+C, after which the program still asks before it closes.
   const xvfb = spawnBound(
     'Xvfb',
     ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
+    { detached: true, stdio: ['ignore', 'ignore', 'ignore', 'pipe'] },
   );
   const number = await new Promise((resolve, reject) => {
     xvfb.once('error', reject);
@@ -22,6 +23,7 @@ export async function startVirtualDisplay(size = '1920x1080') {
   const name = `:${number}`;
   while (!existsSync(`/tmp/.X11-unix/X${number}`)) await sleep(10);
   const manager = spawnBound('openbox', ['--sm-disable'], {
+    detached: true,
     env: { ...process.env, DISPLAY: name },
   });
   manager.once('error', () => {});
