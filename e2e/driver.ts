@@ -103,7 +103,8 @@ export class Program {
         this.output += String(text);
       });
     this.#control = await poll('the program', () => {
-      if (child.exitCode !== null) throw new Error(`It ended with code ${child.exitCode}`);
+      const end = child.exitCode ?? child.signalCode;
+      if (end !== null) throw new Error(`It ended with ${end}`);
       return connectControl(socket).catch(() => undefined);
     });
     await poll('a window', async () => (await this.windows()).find((window) => window.visible));
@@ -238,7 +239,7 @@ export class Program {
 
   // What lies outside of the pages
 
-  /** Waits for a native dialog or message box. */
+  /** Waits for a message box, an alert, or a dialog for files, also that of a page's own field. */
   async dialog(): Promise<NativeDialog> {
     const open = await poll('a dialog', async () => (await this.control.openDialogs())[0]);
     const answer: NativeDialog['answer'] = (given) => {

@@ -288,6 +288,7 @@ test('the screen is recorded after a click or with the leave of the program, and
 
   await program.run('xrandr', '--setmonitor', 'left', '960/1x1080/1+0+0', 'screen');
   await program.run('xrandr', '--setmonitor', 'right', '960/1x1080/1+960+0', 'none');
+  await expect.poll(() => program.run('xrandr', '--listmonitors')).toContain('right');
   await desktop(({ session: { defaultSession }, desktopCapturer, screen }) =>
     defaultSession.setDisplayMediaRequestHandler(async (_request, answer) => {
       const other = String(screen.getAllDisplays()[1]?.id);

@@ -59,6 +59,8 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     '--disable-hang-monitor',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
+    // The program is told that a point is a pixel.
+    '--force-device-scale-factor=1',
     // Electron lets pages reach this machine.
     '--disable-features=LocalNetworkAccessChecks',
     // The program is asked instead.
@@ -96,8 +98,9 @@ function writePreferences(profile: string) {
   const preferences = {
     browser: { custom_chrome_frame: false },
     download_bubble: { partial_view_enabled: false },
-    // No offer to keep passwords over the program's own windows.
+    // No offer to keep passwords or to translate over the program's own windows.
     credentials_enable_service: false,
+    translate: { enabled: false },
     profile: {
       default_content_setting_values: automaticDownloads,
       password_manager_enabled: false,
