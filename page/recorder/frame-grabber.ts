@@ -1,18 +1,10 @@
-import type { Rect } from '#model/capture/geometry';
 import type { Cleared } from '#model/capture/records';
+import { firstClear, type Copy } from './clear-frame';
 
 /** Chromium's; the type library lacks it. */
 declare class MediaStreamTrackProcessor {
   constructor(options: { track: MediaStreamTrack; maxBufferSize?: number });
   readonly readable: ReadableStream<VideoFrame>;
-}
-
-/** A copy of a frame. Chromium stops a stream while a page holds more than one of the frames themselves. */
-interface Copy {
-  readonly data: Uint8Array<ArrayBuffer>;
-  readonly form: VideoFrameBufferInit;
-  /** By the system's clock, in milliseconds. */
-  readonly captured: number;
 }
 
 /** On a busy machine a page hears of a click late, when the frame of that moment has long arrived. */
@@ -66,15 +58,19 @@ export class FrameGrabber {
     }
   }
 
+  /** Chromium stops a stream while a page holds more than one of its frames, so copies are kept. */
   async #remember(frame: VideoFrame): Promise<void> {
-    const { format, visibleRect, timestamp, colorSpace } = frame;
-    if (!format || !visibleRect) return;
+    const { visibleRect, timestamp, colorSpace } = frame;
+    if (!visibleRect) return;
+    // Frames that lie in the graphics card have no format of their own, and are converted.
+    const as = frame.format ? undefined : ({ format: 'RGBA' } as const);
+    const format = frame.format ?? 'RGBA';
     this.#began = Math.min(this.#began, Date.now() - timestamp / 1000);
-    const size = frame.allocationSize();
+    const size = frame.allocationSize(as);
     const oldest = this.#copies.length < memory ? undefined : this.#copies[0];
     const data = oldest?.data.length === size ? oldest.data : new Uint8Array(size);
     this.#copies = this.#copies.slice(oldest ? 1 : 0);
-    const layout = await frame.copyTo(data);
+    const layout = await frame.copyTo(data, as);
     const { width: codedWidth, height: codedHeight } = visibleRect;
     const form = { format, codedWidth, codedHeight, timestamp, colorSpace, layout };
     this.#copies = [...this.#copies, { data, form, captured: this.#began + timestamp / 1000 }];
@@ -88,42 +84,3 @@ export class FrameGrabber {
     });
   }
 }
-
-/**
- * The recording window may leave the screen a little late, and the program below it may need a moment to draw
- * what had been covered: until then the place is flat.
- */
-function firstClear(frames: readonly Copy[], { since, place }: Cleared): Copy | undefined {
-  const first = frames.findIndex(({ captured }) => captured >= since);
-  if (first < 0 || !place) return frames[first];
-  const before = frames[first - 1];
-  const covered = before && brightness(before, place);
-  return frames.slice(first).find((frame, index, all) => {
-    const shown = brightness(frame, place);
-    if (covered && isSame(shown, covered)) return false;
-    const next = all[index + 1];
-    return !isFlat(shown) || (next && isSame(shown, brightness(next, place)));
-  });
-}
-
-/** Samples of a place: a frame's first plane holds its brightness. */
-function brightness({ data, form }: Copy, place: Rect): number[] {
-  const [plane] = form.layout ?? [];
-  if (!plane) return [];
-  const samples: number[] = [];
-  const width = plane.stride;
-  const right = Math.floor((place.x + place.width) * width);
-  const bottom = Math.floor((place.y + place.height) * form.codedHeight);
-  for (let y = Math.ceil(place.y * form.codedHeight); y < bottom; y += 8)
-    for (let x = Math.ceil(place.x * width); x < right; x += 4)
-      samples.push(data[plane.offset + y * width + x] ?? 0);
-  return samples;
-}
-
-/** Frames of a still picture differ by a shade. */
-const near = (a: number, b: number | undefined) => Math.abs(a - (b ?? 0)) <= 2;
-
-const isSame = (one: readonly number[], other: readonly number[]) =>
-  one.every((value, index) => near(value, other[index]));
-
-const isFlat = (samples: readonly number[]) => samples.every((value) => near(value, samples[0]));

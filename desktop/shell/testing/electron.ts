@@ -125,7 +125,7 @@ export const clipboard = {};
 interface Box {
   readonly message: string;
   readonly buttons: readonly string[];
-  readonly signal: AbortSignal;
+  readonly signal?: AbortSignal;
 }
 /** Message boxes stay open until a test answers them or the program takes them away. */
 export const dialog = {
@@ -137,7 +137,7 @@ export const dialog = {
         resolve({ response: buttons.indexOf(button) });
       };
       dialog.open.set(message, answer);
-      signal.addEventListener('abort', () => answer(buttons[0] ?? ''));
+      signal?.addEventListener('abort', () => answer(buttons[0] ?? ''));
     });
   },
 };

@@ -1,0 +1,145 @@
+import { EventEmitter } from 'node:events';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { pageListens } from '#bridge/channels';
+import { openBridge } from '../shell/bridge';
+import { createMainWindow, mainWindow } from '../windows/main-window';
+import { answerRecording } from './recording';
+import { BrowserWindow, dialog } from './testing/electron';
+
+const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
+const input = Object.assign(new EventEmitter(), { running: 0, start: () => {}, stop: () => {} });
+hook.uIOhook = input;
+input.start = () => void input.running++;
+input.stop = () => void input.running--;
+
+vi.mock('electron', () => import('./testing/electron'));
+vi.mock('uiohook-napi', () => hook);
+
+const source = { id: 'screen:1:0', name: '', thumbnail: null, display_id: '1', scaleFactor: 1 };
+const seen = (window: unknown) => window as BrowserWindow;
+
+let main: BrowserWindow;
+
+beforeAll(() => {
+  vi.stubGlobal('process', { ...process, platform: 'linux', env: {} });
+  openBridge();
+  answerRecording();
+});
+beforeEach(() => {
+  vi.useFakeTimers();
+  main = seen(createMainWindow());
+});
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  await vi.advanceTimersByTimeAsync(0);
+  vi.useRealTimers();
+});
+
+/** Opens a recording, and lets its page say what it records. */
+async function record(): Promise<BrowserWindow> {
+  main.webContents.tell('show-recorder-window', { source });
+  await vi.advanceTimersByTimeAsync(0);
+  const window = seen(BrowserWindow.getAllWindows().at(-1));
+  window.webContents.tell('start-tracking-window', source);
+  await vi.advanceTimersByTimeAsync(0);
+  return window;
+}
+const press = async () => {
+  input.emit('mousedown', { x: 10, y: 10 });
+  await vi.advanceTimersByTimeAsync(40);
+};
+/** What is left of a recording. */
+async function rest(window: BrowserWindow) {
+  await vi.advanceTimersByTimeAsync(0);
+  return { window: !window.isDestroyed(), hooks: input.running, main: main.visible };
+}
+const nothing = { window: false, hooks: 0, main: true };
+const clicks = (window: BrowserWindow) =>
+  window.webContents.sent.filter(([name]) => name === 'global-click').length;
+
+test('a press hides the recording window until its page has answered, or for 3 s', async () => {
+  const window = await record();
+  expect(main.visible).toBe(false);
+  await press();
+  expect([window.visible, clicks(window)]).toEqual([false, 1]);
+  window.webContents.tell('capture-complete');
+  expect(window.visible).toBe(true);
+
+  await vi.advanceTimersByTimeAsync(400);
+  await press();
+  expect([window.visible, clicks(window)]).toEqual([false, 2]);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(window.visible).toBe(true);
+});
+
+test('a ripple ends with the next press, and a press on it counts', async () => {
+  const window = await record();
+  await press();
+  window.webContents.tell('capture-complete');
+  await vi.advanceTimersByTimeAsync(400);
+  expect(BrowserWindow.getAllWindows()).toHaveLength(3);
+  await press();
+  expect(clicks(window)).toBe(2);
+  expect(BrowserWindow.getAllWindows()).toHaveLength(2);
+});
+
+test('pictures are not lost by a close or by a second start', async () => {
+  const window = await record();
+  await press();
+  window.close();
+  expect(window.isDestroyed()).toBe(false);
+  expect(window.webContents.sent.at(-1)).toEqual(['on-window-close-request']);
+  main.webContents.tell('show-recorder-window', { source });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(seen(BrowserWindow.getAllWindows().at(-1))).toBe(window);
+
+  window.webContents.tell('cancel-recording');
+  expect(await rest(window)).toEqual(nothing);
+});
+
+test('a new recording replaces one without pictures, whose end does not touch it', async () => {
+  const first = await record();
+  const second = await record();
+  first.emit('closed');
+  await press();
+  expect(clicks(second)).toBe(1);
+  expect(await rest(second)).toEqual({ window: true, hooks: 1, main: false });
+  second.webContents.tell('capture-complete');
+  second.webContents.tell('cancel-recording');
+  expect(await rest(first)).toEqual(nothing);
+});
+
+test('a finished recording waits for a main window that takes it', async () => {
+  const window = await record();
+  main.destroy();
+  window.webContents.tell('recording-complete', { result: 'all of it' });
+  main = seen(mainWindow());
+  expect(await rest(window)).toEqual(nothing);
+  expect(main.webContents.sent).toEqual([]);
+  main.webContents.tell(pageListens, 'onProcessRecording', true);
+  expect(main.webContents.sent).toEqual([['process-recording', { result: 'all of it' }]]);
+});
+
+test('a recording page that crashes ends the recording, and the person is told', async () => {
+  const window = await record();
+  await press();
+  window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  expect(await rest(window)).toEqual(nothing);
+  expect(dialog.errors).toHaveLength(1);
+});
+
+test.each([
+  ['Cancel', 0],
+  ['Record the video', 1],
+])('where clicks cannot be seen, a person is asked first: %s', async (answer, opened) => {
+  vi.stubGlobal('process', { ...process, env: { XDG_SESSION_TYPE: 'wayland' } });
+  const before = BrowserWindow.getAllWindows().length;
+  main.webContents.tell('show-recorder-window', { source });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(BrowserWindow.getAllWindows()).toHaveLength(before);
+  dialog.open.get('Clicks cannot be captured')?.(answer);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(BrowserWindow.getAllWindows()).toHaveLength(before + opened);
+  vi.stubGlobal('process', { ...process, env: {} });
+});

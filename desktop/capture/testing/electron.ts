@@ -1,0 +1,64 @@
+// The shell's stand-in for unit tests, with windows that know whether they are seen.
+import type { Rect } from '#model/capture/geometry';
+import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testing/electron';
+
+export * from '../../shell/testing/electron';
+
+export class BrowserWindow extends Plain {
+  visible = true;
+  private bounds: Rect;
+
+  constructor({ x = 0, y = 0, width = 800, height = 600 }: Partial<Rect>) {
+    super();
+    this.bounds = { x, y, width, height };
+  }
+
+  isVisible() {
+    return this.visible;
+  }
+  override show() {
+    this.visible = true;
+  }
+  showInactive() {
+    this.visible = true;
+  }
+  hide() {
+    this.visible = false;
+  }
+  isFocused() {
+    return false;
+  }
+  getBounds() {
+    return this.bounds;
+  }
+  setBounds(bounds: Rect) {
+    this.bounds = bounds;
+  }
+  setPosition(x: number, y: number) {
+    this.bounds = { ...this.bounds, x, y };
+  }
+  setAlwaysOnTop() {}
+  setIgnoreMouseEvents() {}
+}
+
+const bounds = { x: 0, y: 0, width: 1920, height: 1080 };
+const display = { id: 1, bounds, workArea: bounds, scaleFactor: 1 };
+const same = (point: unknown) => point;
+export const screen = {
+  getAllDisplays: () => [display],
+  getPrimaryDisplay: () => display,
+  dipToScreenPoint: same,
+  screenToDipPoint: same,
+};
+
+export const desktopCapturer = {
+  getSources: async () => [{ id: 'screen:1:0', display_id: '1' }],
+};
+
+export const dialog = {
+  ...plainDialog,
+  errors: [] as string[],
+  showErrorBox(_title: string, text: string) {
+    dialog.errors.push(text);
+  },
+};

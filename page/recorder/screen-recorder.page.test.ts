@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { GlobalClick, RecordingResult, ScreenSource } from '#model/capture/records';
+import type { desktop } from '#page/outside/desktop';
+import { ScreenRecorder } from './screen-recorder';
+
+const source: ScreenSource = {
+  id: 'screen:1:0',
+  name: 'Screen',
+  thumbnail: null,
+  display_id: '1',
+  scaleFactor: 1,
+};
+const display = { displayWidth: 640, displayHeight: 480, scaleFactor: 1, platform: 'linux' };
+const click = (change: Partial<GlobalClick> = {}) =>
+  ({ ...display, windowBounds: null, clickPoint: { x: 100, y: 50 }, ...change }) as GlobalClick;
+
+/** What the recorder told the desktop process, in order. */
+let told: string[];
+let press: (click: GlobalClick) => void;
+let results: RecordingResult[];
+let recorder: ScreenRecorder;
+let drawing: ReturnType<typeof setInterval>;
+
+beforeEach(() => {
+  told = [];
+  results = [];
+  const tell =
+    (name: string) =>
+    (...values: unknown[]) =>
+      void told.push([name, ...values.filter((value) => typeof value === 'boolean')].join(' '));
+  vi.stubGlobal('desktopApi', {
+    chooseCaptureSource: async () => {},
+    startTrackingWindow: tell('track'),
+    stopTrackingWindow: tell('untrack'),
+    setPauseState: tell('pause'),
+    sendCaptureComplete: tell('complete'),
+    restoreRecordingWindow: tell('restore'),
+    onPrepareCapture: () => () => {},
+    onGlobalClick(callback) {
+      press = (pressed) => callback(pressed, { since: Date.now(), place: undefined });
+      return () => {};
+    },
+  } satisfies Partial<typeof desktop>);
+
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: 640, height: 480 });
+  const context = canvas.getContext('2d');
+  let turn = 0;
+  drawing = setInterval(() => {
+    if (!context) return;
+    context.fillStyle = turn++ % 2 ? '#204080' : '#204081';
+    context.fillRect(0, 0, 640, 480);
+  }, 15);
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockImplementation(async () =>
+    canvas.captureStream(60),
+  );
+  const delivered = results;
+  recorder = new ScreenRecorder((result) => delivered.push(result));
+});
+afterEach(() => {
+  clearInterval(drawing);
+  recorder.stopRecording();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const start = (withAudio = false) =>
+  recorder.startRecording({ source, withAudio, withCamera: false });
+const frames = () => recorder.view.getState().frames;
+const count = (what: string) => told.filter((line) => line === what).length;
+
+test('presses become pictures in their order, and each is answered once', async () => {
+  await start();
+  const windowBounds = { x: 60, y: 20, width: 200, height: 100 };
+  press(click());
+  press(click({ windowBounds }));
+  press(click({ windowBounds: { ...windowBounds, width: 19 } }));
+  press(click({ clickPoint: undefined }));
+  await vi.waitFor(() => expect(frames()).toHaveLength(3));
+  expect(count('complete')).toBe(4);
+  expect(frames().map(({ width, height, clickPoint }) => [width, height, clickPoint])).toEqual([
+    [640, 480, { x: 100, y: 50 }],
+    [200, 100, { x: 40, y: 30 }],
+    [640, 480, undefined],
+  ]);
+  const picture = await createImageBitmap(frames()[1]?.frame ?? new Blob());
+  expect([picture.width, picture.height]).toEqual([200, 100]);
+
+  recorder.stopRecording();
+  press(click());
+  await vi.waitFor(() => expect(results).toHaveLength(1));
+  expect(count('complete')).toBe(5);
+  expect(results[0]).toMatchObject({ clickCount: 3, hasAudio: false });
+  expect(results[0]?.file?.name).toMatch(/^recording-[\dT-]+\.\d{3}Z\.webm$/);
+  expect(results[0]?.videoDimensions).toEqual({ width: 640, height: 480 });
+});
+
+test('a full list pauses the recording until a picture is deleted', async () => {
+  await start();
+  for (let i = 0; i < 100; i++)
+    press(click({ windowBounds: { x: 0, y: 0, width: 30, height: 30 } }));
+  await vi.waitFor(() => expect(frames()).toHaveLength(100), { timeout: 10_000 });
+  expect(recorder.view.getState().isStepLimitReached).toBe(false);
+  press(click());
+  await vi.waitFor(() => expect(count('complete')).toBe(101));
+  expect(told.slice(-3)).toEqual(['pause true', 'restore', 'complete']);
+  expect(frames()).toHaveLength(100);
+
+  recorder.resume();
+  expect(recorder.view.getState().isPaused).toBe(true);
+  recorder.deleteCurrentFrame();
+  expect(recorder.view.getState()).toMatchObject({ isPaused: true, isStepLimitReached: false });
+  recorder.resume();
+  press(click());
+  await vi.waitFor(() => expect(frames()).toHaveLength(100));
+});
+
+test('a refused microphone leaves a recording without sound, and says so', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('refused'));
+  await start(true);
+  expect(recorder.view.getState()).toMatchObject({
+    recorderState: 'recording',
+    error: 'Could not access microphone. Recording will continue without audio.',
+  });
+  recorder.stopRecording();
+  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: false }]));
+});
+
+test('a video recorder that fails delivers the pictures once, without a video', async () => {
+  let fail = () => {};
+  vi.stubGlobal(
+    'MediaRecorder',
+    class extends EventTarget {
+      state = 'recording';
+      start() {
+        fail = () => {
+          this.state = 'inactive';
+          this.dispatchEvent(new Event('error'));
+          this.dispatchEvent(new Event('stop'));
+        };
+      }
+    },
+  );
+  await start();
+  press(click());
+  // The picture is still being made when the recorder fails.
+  await vi.waitFor(() => expect(count('complete')).toBe(1));
+  fail();
+  recorder.stopRecording();
+  await vi.waitFor(() => expect(results).toHaveLength(1));
+  expect(results[0]).toMatchObject({ file: undefined, clickCount: 1 });
+});
+
+test('a source that cannot be recorded is an error, and presses are still answered', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(
+    new DOMException('It has gone', 'NotFoundError'),
+  );
+  await start();
+  expect(recorder.view.getState()).toMatchObject({
+    recorderState: 'error',
+    error: 'Failed to start recording: (NotFoundError) It has gone',
+  });
+  press(click());
+  expect(count('complete')).toBe(1);
+  expect(results).toEqual([]);
+});
