@@ -8,6 +8,7 @@ const password = 'secret-1';
 
 /** Somebody who uses the program, and whose administrator sits at another machine. */
 export interface Person {
+  readonly uid: string;
   readonly email: string;
   /** What the administrator changes in the person's document. */
   change(values: UserChange): Promise<void>;
@@ -32,6 +33,7 @@ export async function createPerson(program: Program, settings: UserChange = {}):
   const rights = { role: 'user', createdBy: bossId };
   await firestore.setDoc(document(uid), { id: uid, email, name: 'Ann', ...rights, ...settings });
   return {
+    uid,
     email,
     change: (values) => firestore.updateDoc(document(uid), { ...values }),
     signIn: () => signIn(program, page, email),

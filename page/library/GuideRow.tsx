@@ -10,11 +10,13 @@ import { useTranslation } from '#page/ui/translation';
 interface GuideRowProps {
   readonly guide: GuideListItem;
   readonly steps: number;
+  /** One for all rows: it takes longer to make than the rest of a row. */
+  readonly dates: Intl.DateTimeFormat;
   readonly folder: Folder | undefined;
 }
 
-export const GuideRow = memo(function GuideRow({ guide, steps, folder }: GuideRowProps) {
-  const { t, lang } = useTranslation();
+export const GuideRow = memo(function GuideRow({ guide, steps, dates, folder }: GuideRowProps) {
+  const { t } = useTranslation();
   const changed = new Date(guide.modifiedAt ?? guide.createdAt);
   return (
     <li className="[contain-intrinsic-size:auto_90px] [content-visibility:auto]">
@@ -36,7 +38,7 @@ export const GuideRow = memo(function GuideRow({ guide, steps, folder }: GuideRo
             </span>
           )}
           <span className="flex flex-wrap items-center gap-2 text-xs text-muted">
-            {t('library.modifiedOn')} {changed.toLocaleDateString(lang, { dateStyle: 'medium' })}
+            {t('library.modifiedOn')} {dates.format(changed)}
             <i className="h-3 border-l" />
             {steps === 1 ? t('library.steps_one') : t('library.steps_other', steps)}
             {folder && <FolderFilledIcon customColor={folder.color} title={folder.name} />}

@@ -11,11 +11,12 @@ import { GuideRow } from './GuideRow';
 
 /** The user's guides, and where new ones begin. */
 export function Library() {
-  const { t } = useTranslation();
+  const { t, lang } = useTranslation();
   const name = useSession((session) => session.userSettings.name);
   const guides = useHub((hub) => hub.guides);
   const folders = useHub((hub) => hub.folders);
   const counts = useMemo(() => guideStepCounts(guides), [guides]);
+  const dates = useMemo(() => new Intl.DateTimeFormat(lang, { dateStyle: 'medium' }), [lang]);
   const shown = guides.filter((guide) => !guide.deletedAt);
   return (
     <div className="mx-auto grid max-w-[960px] gap-8 p-6">
@@ -33,6 +34,7 @@ export function Library() {
             <GuideRow
               key={guide.id}
               guide={guide}
+              dates={dates}
               steps={counts.get(guide.id) ?? 0}
               folder={folders.find((folder) => folder.id === guide.folderId)}
             />
