@@ -87,7 +87,7 @@ function fill(page: Page, userId: string): Promise<void> {
     const canvas = new OffscreenCanvas(1920, 1080);
     const context = canvas.getContext('2d');
     const pictures: Blob[] = [];
-    while (context && pictures.length < 200) {
+    for (let picture = 0; context && picture < 200; picture++) {
       for (let i = 0; i < 300; i++) {
         context.fillStyle = `hsl(${Math.random() * 360} 60% 60%)`;
         context.fillRect(Math.random() * 1920, Math.random() * 1080, 200, 60);
@@ -126,11 +126,7 @@ async function type(program: Program, page: Page, where: string): Promise<void> 
   const times = await page.evaluateHandle(() => {
     const paints: number[] = [];
     addEventListener('keydown', ({ timeStamp }) =>
-      requestAnimationFrame(() => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => paints.push(performance.now() - timeStamp);
-        port2.postMessage(null);
-      }),
+      requestAnimationFrame(() => setTimeout(() => paints.push(performance.now() - timeStamp))),
     );
     return paints;
   });
@@ -152,15 +148,14 @@ function longestPause(page: Page): Promise<number> {
       new Promise<number>((resolve) => {
         const begun = performance.now();
         let [last, longest] = [begun, 0];
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => {
+        const tick = () => {
           const now = performance.now();
           longest = Math.max(longest, now - last);
           last = now;
-          if (now - begun < 3000) port2.postMessage(null);
+          if (now - begun < 3000) setTimeout(tick);
           else resolve(longest);
         };
-        port2.postMessage(null);
+        tick();
       }),
   );
 }
