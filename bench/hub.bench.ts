@@ -86,8 +86,9 @@ function fill(page: Page, userId: string): Promise<void> {
 
     const canvas = new OffscreenCanvas(1920, 1080);
     const context = canvas.getContext('2d');
+    if (!context) throw new Error('Nothing to draw on');
     const pictures: Blob[] = [];
-    for (let picture = 0; context && picture < 200; picture++) {
+    for (let picture = 0; picture < 200; picture++) {
       for (let i = 0; i < 300; i++) {
         context.fillStyle = `hsl(${Math.random() * 360} 60% 60%)`;
         context.fillRect(Math.random() * 1920, Math.random() * 1080, 200, 60);
