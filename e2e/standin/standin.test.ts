@@ -289,11 +289,10 @@ test('the screen is recorded after a click or with the leave of the program, and
   await program.run('xrandr', '--setmonitor', 'left', '960/1x1080/1+0+0', 'screen');
   await program.run('xrandr', '--setmonitor', 'right', '960/1x1080/1+960+0', 'none');
   await expect.poll(() => program.run('xrandr', '--listmonitors')).toContain('right');
-  await desktop(({ session: { defaultSession }, desktopCapturer, screen }) =>
+  await desktop(({ session: { defaultSession }, desktopCapturer }) =>
     defaultSession.setDisplayMediaRequestHandler(async (_request, answer) => {
-      const other = String(screen.getAllDisplays()[1]?.id);
-      const sources = await desktopCapturer.getSources({ types: ['screen'] });
-      answer({ video: sources.find((source) => source.display_id === other) });
+      const [, second] = await desktopCapturer.getSources({ types: ['screen'] });
+      answer({ video: second });
     }),
   );
   expect(await record()).toContain('Only the first display');

@@ -3,7 +3,7 @@ import { chosenForCapture } from './chromium';
 import type { Refusal } from './page/protocol';
 import { poll } from './poll';
 import { runtime } from './runtime';
-import { displays } from './screen';
+import { readDisplays } from './screen';
 
 /** Steers Chromium's automatic choice of a source to the one that the program named. */
 export async function steerCapture(
@@ -18,7 +18,8 @@ export async function steerCapture(
     await nameForCapture(Number(number));
     return 'window';
   }
-  if (displays()[0]?.id === Number(number)) return 'screen';
+  const [first] = await readDisplays();
+  if (first?.id === Number(number)) return 'screen';
   const message = 'Only the first display can be recorded without the real Electron';
   return { name: 'NotSupportedError', message };
 }

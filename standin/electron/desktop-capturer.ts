@@ -1,7 +1,7 @@
 import type { Rectangle, Size, SourcesOptions } from 'electron';
 import { type NativeImage, nativeImage, photograph } from './native-image';
 import { runtime } from './runtime';
-import { displays } from './screen';
+import { readDisplays } from './screen';
 
 interface Source {
   readonly id: string;
@@ -25,8 +25,8 @@ export const desktopCapturer = {
   },
 };
 
-function screens(size: Size): Promise<Source[]> {
-  const all = displays();
+async function screens(size: Size): Promise<Source[]> {
+  const all = await readDisplays();
   return Promise.all(
     all.map(async ({ id, bounds }, index) => ({
       id: `screen:${id}:0`,

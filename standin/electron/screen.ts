@@ -1,5 +1,6 @@
 import { execFile, execFileSync } from 'node:child_process';
 import { EventEmitter } from 'node:events';
+import { promisify } from 'node:util';
 import type { Display, Point, Rectangle } from 'electron';
 
 function outputOf(command: string, ...values: string[]): string {
@@ -15,14 +16,18 @@ let known: KnownDisplay[] | undefined;
 
 /**
  * In the order of the X server, which is also Chromium's. Only the first call waits for xrandr: programs ask at
- * moments that count, such as a click.
+ * moments that count, such as a click. After a change of the displays one answer may still be the old one.
  */
 export function displays(): KnownDisplay[] {
-  if (known)
-    execFile('xrandr', ['--listmonitors'], (error, monitors) => {
-      if (!error) known = displaysIn(monitors);
-    });
+  if (known) readDisplays().catch(() => {});
   known ??= displaysIn(outputOf('xrandr', '--listmonitors'));
+  return known;
+}
+
+/** As they are now, for whoever can wait. */
+export async function readDisplays(): Promise<KnownDisplay[]> {
+  const { stdout } = await promisify(execFile)('xrandr', ['--listmonitors']);
+  known = displaysIn(stdout);
   return known;
 }
 
