@@ -10,7 +10,7 @@ import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
-import { isUnsaved, listGuide, saveIfChanged } from './saving';
+import { isUnsaved, listGuide, saveIfChanged, withdrawComplaint } from './saving';
 import { noGuide } from './state';
 import { changeGuide as changeStoredGuide, getGuideById } from './store';
 
@@ -31,6 +31,7 @@ export async function releaseGuide(edits: 'ask' | 'fold'): Promise<boolean> {
     while (isUnsaved());
     return true;
   } catch (cause) {
+    withdrawComplaint();
     const answer = await askAboutFailure(cause);
     return answer === 'confirmed' ? releaseGuide('fold') : answer === 'cancelled';
   }

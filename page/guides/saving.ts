@@ -75,7 +75,7 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
   return answer;
 }
 
-/** The message about a failed save, which the next good one takes away. */
+/** The message about a failed save. It goes when the guide is saved or the user decides what becomes of it. */
 let complaint: TopMessage | undefined;
 
 async function reported(save: () => Promise<Guide | undefined>): Promise<Guide | undefined> {
@@ -92,6 +92,10 @@ function complain(cause: unknown): void {
   complaint = currentHub().topNotification;
 }
 
+export function withdrawComplaint(): void {
+  if (complaint && currentHub().topNotification === complaint) setTopNotification(undefined);
+}
+
 async function write(change: Change, { skipHistory }: SaveOptions): Promise<Guide | undefined> {
   const { currentGuide, initialGuideOnOpen, openedBy } = currentHub();
   if (!currentGuide || !initialGuideOnOpen || !openedBy) return undefined;
@@ -99,7 +103,7 @@ async function write(change: Change, { skipHistory }: SaveOptions): Promise<Guid
   const changed = { ...change(currentGuide), modifiedAt };
   const record = skipHistory ? changed : addHistoryEntry(changed, openedBy, modifiedAt);
   const { guide: written, missing } = await addOrUpdateGuide(record);
-  if (complaint && currentHub().topNotification === complaint) setTopNotification(undefined);
+  withdrawComplaint();
   if (missing.length) complain(missing.join(', '));
   listGuide(written);
 

@@ -16,7 +16,10 @@ export function Library() {
   const guides = useHub((hub) => hub.guides);
   const folders = useHub((hub) => hub.folders);
   const counts = useMemo(() => guideStepCounts(guides), [guides]);
-  const dates = useMemo(() => new Intl.DateTimeFormat(lang, { dateStyle: 'medium' }), [lang]);
+  const dates = useMemo(
+    () => new Intl.DateTimeFormat([lang, 'es'], { dateStyle: 'medium' }),
+    [lang],
+  );
   const shown = guides.filter((guide) => !guide.deletedAt);
   return (
     <div className="mx-auto grid max-w-[960px] gap-8 p-6">

@@ -32,7 +32,7 @@ function Shown({ message, type, persistent }: Message) {
       ref={box}
       popover="manual"
       role={type === 'error' ? 'alert' : 'status'}
-      className={`notice animate-fade-in-down inset-x-auto top-[calc(var(--titlebar-height)+72px)] left-1/2 max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
+      className={`notice animate-fade-in-down inset-auto top-[calc(var(--titlebar-height)+72px)] left-1/2 max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
     >
       {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
       <span className="min-w-0 wrap-anywhere select-text">{message}</span>
