@@ -5,7 +5,11 @@ vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'))
 const outside = vi.hoisted(() => ({
   logoutUser: vi.fn(async () => {}),
   getSettings: vi.fn(async (): Promise<unknown> => undefined),
-  desktop: { forceWindowClose: vi.fn() },
+  desktop: {
+    forceWindowClose: vi.fn(),
+    updateUserStatus: vi.fn(),
+    onTrayAction: vi.fn<(callback: (action: string) => void) => void>(),
+  },
 }));
 vi.mock('#page/outside/cloud/accounts', () => outside);
 vi.mock('#page/outside/cloud/user-documents', () => outside);
@@ -24,6 +28,7 @@ import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
+import { followTray } from './tray';
 
 const guide = sampleGuide({ id: 'a' });
 const settled = () => vi.advanceTimersByTimeAsync(10);
@@ -31,6 +36,9 @@ const settled = () => vi.advanceTimersByTimeAsync(10);
 vi.useFakeTimers();
 guardSignIn();
 checkAccounts();
+followTray();
+const { onTrayAction } = outside.desktop;
+const heardAtOnce = onTrayAction.mock.calls.length > 0;
 
 async function signIn(id: string) {
   pretendSignIn(id);
@@ -138,6 +146,13 @@ describe('an account that is refused', () => {
     await minutes(5);
     expect(currentHub()).toMatchObject({ view: 'library', modalConfig: undefined });
   });
+});
+
+test('a new guide that was chosen in the tray is made once the list shows', async () => {
+  expect(heardAtOnce).toBe(false);
+  onTrayAction.mock.lastCall?.[0]('new');
+  await settled();
+  expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { userId: 'anna' } });
 });
 
 describe('signing out', () => {

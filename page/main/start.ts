@@ -1,8 +1,6 @@
-import { handleCreateBlankGuide } from '#page/create/blank-guide';
 import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
 import { desktop } from '#page/outside/desktop';
-import { currentSession, onSessionChange } from '#page/session/session';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { checkAccounts } from './account-check';
@@ -10,6 +8,7 @@ import { closeWindow } from './closing';
 import { takeOpenedFiles } from './opened-files';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
+import { followTray } from './tray';
 
 /** Starts what lives as long as the page. Fails when the cloud cannot be used at all. */
 export function start(): void {
@@ -18,20 +17,8 @@ export function start(): void {
   guardSignIn();
   checkAccounts();
   followPublication();
-  tellTray();
-  onSessionChange(tellTray);
-  desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());
+  followTray();
   desktop.onWindowCloseRequest(() => void closeWindow());
   takeOpenedFiles();
   sweepMedia().catch(() => undefined);
-}
-
-let isSignedIn: boolean | undefined;
-
-/** The tray offers new guides to whoever is signed in. */
-function tellTray(): void {
-  const { user } = currentSession();
-  if (user === undefined || Boolean(user) === isSignedIn) return;
-  isSignedIn = Boolean(user);
-  desktop.updateUserStatus(isSignedIn);
 }
