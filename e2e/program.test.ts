@@ -151,12 +151,24 @@ test('200 MB cross the bridge and come back unharmed', async () => {
   expect(hashes[1]).toBe(hashes[0]);
 });
 
+test('the buttons of the title bar change the window, and follow it', async () => {
+  const size = async () => (await program.windows())[0]?.bounds.width;
+  await program.click(page.getByTitle('Maximize'));
+  await page.getByTitle('Restore').waitFor();
+  await expect.poll(size).toBe(1920);
+  await program.click(page.getByTitle('Restore'));
+  await page.getByTitle('Maximize').waitFor();
+  await expect.poll(size).toBe(1400);
+});
+
 test('a close is answered "No", and then "Yes"', async () => {
   const question = page.getByRole('alertdialog', { name: 'Confirm Close' });
   const deny = async () => {
     await program.click(question.getByRole('button', { name: 'No' }));
     await question.waitFor({ state: 'detached' });
   };
+  await program.click(page.getByTitle('Minimize'));
+  await expect.poll(async () => (await program.windows())[0]?.visible).toBe(false);
   await program.closeWindow();
   await deny();
   await program.click(page.getByTitle('Close'));

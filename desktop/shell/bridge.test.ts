@@ -30,16 +30,30 @@ describe('requests', () => {
     });
   });
 
-  test('are refused to other kinds of pages, to other addresses and to unknown windows', async () => {
+  test('are refused to other kinds of pages, other addresses, frames and unknown windows', async () => {
     handle('readFileContent', async () => 'secret');
     const gone = page();
     gone.url = 'https://example.com/index.html';
-    for (const contents of [page('recorder'), gone, new WebContents()]) {
+    const frame = page();
+    frame.isFrame = true;
+    for (const contents of [page('recorder'), gone, frame, new WebContents()]) {
       expect(await contents.ask('read-file-content', '/x')).toEqual({
         failure: 'This page may not use "readFileContent".',
       });
     }
   });
+});
+
+test('what fails without a page waiting for it is logged', async () => {
+  const lines = vi.spyOn(console, 'log').mockImplementation(() => {});
+  handle('minimizeWindow', () => {
+    throw new Error('There is no window.');
+  });
+  page().tell('minimize-window');
+  page('recorder').tell('minimize-window');
+  await vi.waitFor(() => expect(lines).toHaveBeenCalledTimes(2));
+  expect(lines.mock.calls.join()).toMatch(/There is no window.*may not use "minimizeWindow"/);
+  lines.mockRestore();
 });
 
 test('events that wait reach the page once, when it listens, also after it was loaded anew', () => {

@@ -4,14 +4,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { buildSetting, neededSetting, readBuildSettings } from './build-settings';
-import { opensByItself, placeFor } from './downloads';
+import { admitPage } from './bridge';
+import { followDownloads, opensByItself, placeFor } from './downloads';
 import { keepOnPage, mayOpenOutside, samePage } from './links';
 import { menuTemplate } from './menus';
 import { guideFileIn } from './opened-files';
 import { mayUse } from './permissions';
 import { spellingLanguage } from './spelling';
 import { runSteps } from './startup';
-import { Preventable, WebContents, shell } from './testing/electron';
+import { Preventable, WebContents, session, shell } from './testing/electron';
 
 vi.mock('electron', () => import('./testing/electron'));
 
@@ -61,6 +62,23 @@ describe('downloads', () => {
     chmodSync(file, 0o600);
     expect(placeFor('guide.pdf', join(folder, 'missing'))).toBeUndefined();
     expect(placeFor('guide.pdf', file)).toBeUndefined();
+  });
+
+  test('only the windows of the program save something', () => {
+    followDownloads();
+    const saves = (kind?: Parameters<typeof admitPage>[1]) => {
+      const [event, page] = [new Preventable(), new WebContents()];
+      if (kind) admitPage(page as unknown as RealContents, kind, page.url);
+      const item = { getFilename: () => 'guide.gif', once: () => undefined };
+      session.defaultSession.emit('will-download', event, item, page);
+      return !event.prevented;
+    };
+    expect([saves('main'), saves('recorder'), saves('picker'), saves()]).toEqual([
+      true,
+      true,
+      false,
+      false,
+    ]);
   });
 
   test('guide files are never opened', () => {

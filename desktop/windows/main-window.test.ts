@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { pageListens } from '#bridge/channels';
 import { openBridge } from '../shell/bridge';
-import { BrowserWindow, app } from '../shell/testing/electron';
+import { BrowserWindow, Tray, app } from '../shell/testing/electron';
 import {
   answerWindowControls,
   createMainWindow,
@@ -9,7 +9,7 @@ import {
   holdBackQuit,
   mainWindow,
 } from './main-window';
-import { trayEntries } from './tray';
+import { createTray, trayEntries } from './tray';
 
 vi.mock('electron', () => import('../shell/testing/electron'));
 
@@ -69,6 +69,19 @@ test('a page that never listened, or is dead, closes without a question', () => 
   second.page.emit('render-process-gone', {}, { reason: 'clean-exit' });
   second.window.close();
   expect(second.open()).toEqual(nothing);
+});
+
+test('on macOS the tray opens the window anew, whose page hears what was chosen', async () => {
+  const { page, listen } = start('darwin');
+  createTray();
+  listen();
+  page.tell('update-user-status', true);
+  page.tell('force-window-close');
+  await vi.waitFor(() => expect(mainWindow()).toBeUndefined());
+  Tray.choose('Nuevo');
+  const next = mainWindow()?.webContents as unknown as typeof page;
+  next.tell(pageListens, 'onTrayAction', true);
+  expect(next.sent).toEqual([['tray-action', 'new']]);
 });
 
 test('the window opens whole, also on the display of a small laptop', () => {

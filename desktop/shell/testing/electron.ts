@@ -23,6 +23,8 @@ export const app = new App();
 
 export class WebContents extends EventEmitter {
   url = 'app://main/index.html';
+  /** Whether its messages come from a frame inside the page. */
+  isFrame = false;
   readonly sent: unknown[][] = [];
 
   reloads = 0;
@@ -46,7 +48,7 @@ export class WebContents extends EventEmitter {
     return ipcMain.handlers.get(channel)?.(this.event(), ...values);
   }
   private event() {
-    return { sender: this, senderFrame: { url: this.url, parent: null } };
+    return { sender: this, senderFrame: { url: this.url, parent: this.isFrame ? {} : null } };
   }
 }
 
@@ -54,6 +56,9 @@ export class BrowserWindow extends EventEmitter {
   static readonly all = new Set<BrowserWindow>();
   static getAllWindows() {
     return [...BrowserWindow.all];
+  }
+  static fromWebContents(contents: WebContents) {
+    return BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
   }
   readonly webContents = new WebContents();
 
@@ -118,8 +123,22 @@ export const screen = {
   getPrimaryDisplay: () => ({ workArea: { x: 0, y: 0, width: 1920, height: 1080 } }),
 };
 
-export const Menu = {};
-export const Tray = {};
+interface MenuEntry {
+  readonly label?: string;
+  readonly click?: () => void;
+}
+export const Menu = { buildFromTemplate: (entries: readonly MenuEntry[]) => entries };
+
+export class Tray {
+  static entries: readonly MenuEntry[] = [];
+  static choose(label: string) {
+    Tray.entries.find((entry) => entry.label === label)?.click?.();
+  }
+  setToolTip() {}
+  setContextMenu(entries: readonly MenuEntry[]) {
+    Tray.entries = entries;
+  }
+}
 export const clipboard = {};
 
 interface Box {
@@ -141,5 +160,6 @@ export const dialog = {
     });
   },
 };
-export const nativeImage = {};
-export const session = {};
+const image = { resize: () => image, setTemplateImage() {} };
+export const nativeImage = { createFromPath: () => image };
+export const session = { defaultSession: new EventEmitter() };
