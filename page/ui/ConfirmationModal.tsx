@@ -78,6 +78,8 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
       aria-labelledby={`${id}-title`}
       aria-describedby={`${id}-message`}
       className="text-center"
+      // A key that is still down from what asked the question is no answer to it.
+      onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
       onClose={(by) => by === 'backdrop' && config.dismissOnBackdropClick !== false && close()}
     >
       {sign && <Icon name={sign.icon} className={`modal-icon mb-3 text-tint ${sign.tone}`} />}

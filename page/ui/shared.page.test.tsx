@@ -78,6 +78,24 @@ test('what is lost for good has Cancel under the finger, also as a second questi
   expect(onConfirm).not.toHaveBeenCalled();
 });
 
+test('a key that is still down from before is no answer', async () => {
+  const onConfirm = vi.fn();
+  const screen = await render(
+    <>
+      <button type="button" onClick={() => showModal({ ...question, onConfirm })}>
+        Publish
+      </button>
+      <Window />
+    </>,
+  );
+  useModal.setState({ config: undefined });
+  await userEvent.keyboard('{Tab}{Enter>4/}');
+  await expect.element(screen.getByText('Sure?')).toBeVisible();
+  expect(onConfirm).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onConfirm).toHaveBeenCalledOnce();
+});
+
 test('names in a message show as typed, its own emphasis stays', async () => {
   const name = '<img src=x onerror=alert(1)><b>Ftp</b>';
   const { t } = currentTranslation();
