@@ -33,7 +33,7 @@ const pageOrder = [
   'entries',
 ];
 
-const outsideOnly = /^(firebase|electron)(\/|$)/;
+const outsideOnly = /^(firebase|idb|electron)(\/|$)/;
 
 /**
  * Why `from` may not import `to`, or undefined. Both are paths from the project's folder, or package names.
