@@ -5,6 +5,7 @@ import { afterAll, expect, test } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { startProgram } from './driver';
 import { createPerson } from './person';
+import { expectTranslated } from './untranslated';
 
 const folder = mkdtempSync(join(tmpdir(), 'veldo-files-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -26,6 +27,7 @@ test('guide files that the system opens wait until the list shows', async () => 
     await ann.signIn();
     const title = page.getByRole('textbox', { name: 'Edit title' });
     await expect.poll(() => title.inputValue()).toBe('From a friend');
+    await expectTranslated(page);
 
     await program.startSecondCopy([join(folder, 'gone.veld')]);
     await program.click(page.getByRole('button', { name: 'Back to Library' }));

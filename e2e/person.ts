@@ -49,5 +49,5 @@ async function signIn(program: Program, page: Page, email: string): Promise<void
   await program.press('Tab');
   await program.type(password);
   await program.press('Return');
-  await page.getByText('Ann').first().waitFor();
+  await page.locator('header select').waitFor();
 }

@@ -22,7 +22,7 @@ export function setError(title: string, cause: unknown, view?: View): void {
   const error: ErrorRecord = { title, details: messageOf(cause) };
   changeHub({ error });
   if (view) return setView(view);
-  const message = [error.title, error.details].filter(Boolean).join(' ');
+  const message = [title, error.details].filter(Boolean).join(/[.!?]$/.test(title) ? ' ' : ': ');
   setTopNotification({ message, type: 'error', persistent: true });
 }
 

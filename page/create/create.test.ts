@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/outside/cloud/user-documents', () => ({ getSettings: async () => undefined }));
+
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { handleCreateBlankGuide } from './blank-guide';
+import { handleImportVeldContent } from './guide-file';
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  changeHub({ ...initialHub, isFullyAuthenticated: true, view: 'library' });
+  pretendSignIn('anna');
+  emptyDisk();
+});
+
+test('a blank guide is kept, listed and opened', async () => {
+  await handleCreateBlankGuide();
+  const { view, currentGuide, guides } = currentHub();
+  expect(view).toBe('viewer');
+  expect(currentGuide).toMatchObject({
+    userId: 'anna',
+    title: 'Untitled Guide',
+    language: 'en-GB',
+    steps: [{ title: 'New Step' }],
+    history: [{ version: 1, userName: 'anna', action: 'created' }],
+  });
+  expect(onDisk(currentGuide?.id ?? '')).toBe(currentGuide);
+  expect(guides).toHaveLength(1);
+});
+
+test('a blank guide that cannot be kept leads back to the list, with a message', async () => {
+  disk.work = () => Promise.reject(new Error('Disk full'));
+  await handleCreateBlankGuide();
+  expect(currentHub()).toMatchObject({
+    view: 'library',
+    topNotification: { message: 'Error creating the guide: Disk full' },
+  });
+});
+
+test.each([
+  ['no guide', '{"some":"thing"}', 'File import failed.'],
+  ['nothing', '', 'File import failed. File is empty.'],
+])('an opened file that holds %s says so', async (_what, content, message) => {
+  await handleImportVeldContent(content, 'a.veld');
+  expect(currentHub()).toMatchObject({ view: 'library', guides: [] });
+  expect(currentHub().topNotification?.message).toContain(message);
+});
+
+test.each([
+  ['a backup', JSON.stringify({ guides: [sampleGuide(), sampleGuide()] }), 'multi-guide backup'],
+  ['a full backup', '{"guideCount":1}\n{}', 'multi-guide backup'],
+  ['too large', ' '.repeat(52_428_801), 'too large'],
+])('an opened file that is %s is refused', async (_what, content, reason) => {
+  await handleImportVeldContent(content, 'a.veld');
+  expect(currentHub().modalConfig?.message).toContain(reason);
+  expect(currentHub()).toMatchObject({ guides: [], topNotification: undefined });
+});
