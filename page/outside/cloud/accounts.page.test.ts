@@ -96,6 +96,23 @@ test('an account whose document is refused does not stay', async () => {
   stop();
 });
 
+test('who tries again after an answer was lost gets the account that is there', async () => {
+  const boss = (await register()).user;
+  const create = (email: string) =>
+    adminCreateUserAndAuth(boss.uid, { name: 'U', email, password });
+  for (const attempt of [create, register]) {
+    const email = newAddress();
+    await createUserWithEmailAndPassword(otherMachine().auth, email, password);
+    expect(await outcome(attempt(email))).toBe('auth/email-already-in-use');
+    await keepUnfinished({ email, document: {} });
+    expect(await outcome(attempt(email))).toBe('done');
+    expect((await loginUser(email, password)).settings.email).toBe(email);
+    await loginUser(boss.email, password);
+    await keepUnfinished({ email, document: {} });
+    expect(await outcome(attempt(email))).toBe('auth/email-already-in-use');
+  }
+});
+
 test('a sign-in is refused with its reason, and nobody hears of it', async () => {
   const boss = (await register()).user;
   const create = () =>

@@ -3,6 +3,7 @@ import {
   createUserWithEmailAndPassword,
   deleteUser,
   inMemoryPersistence,
+  signInWithEmailAndPassword,
   signOut,
   type Auth,
   type User,
@@ -115,6 +116,9 @@ async function createAccount(auth: Auth, password: string, document: UserChange)
   await keepUnfinished({ email, document });
   const { user } = await createUserWithEmailAndPassword(auth, email, password).catch(
     async (error) => {
+      const isTaken = codeOf(error) === 'auth/email-already-in-use';
+      const left = earlier && isTaken && (await accountLeftBehind(auth, email, password));
+      if (left) return { user: left };
       if (earlier) await keepUnfinished(earlier);
       // Without an answer the account may have been made all the same.
       else if (codeOf(error) !== 'auth/network-request-failed') await forgetUnfinished(email);
@@ -133,12 +137,28 @@ async function createAccount(auth: Auth, password: string, document: UserChange)
   return user;
 }
 
+/** What an earlier attempt made whose answer was lost: an account without a document. */
+async function accountLeftBehind(
+  auth: Auth,
+  email: string,
+  password: string,
+): Promise<User | undefined> {
+  try {
+    const { user } = await signInWithEmailAndPassword(auth, email, password);
+    if (!(await getSettings(user.uid))) return user;
+  } catch {
+    // It is somebody else's.
+  }
+  await signOut(auth);
+  return undefined;
+}
+
 async function removeAccount(auth: Auth, user: User, email: string): Promise<void> {
   try {
     await deleteUser(user);
     await forgetUnfinished(email);
   } catch (error) {
-    console.error('An account without a document is left; its next sign-in finishes it.', error);
+    console.error('An account without a document is left, to be finished later.', error);
     await signOut(auth);
   }
 }
