@@ -1,8 +1,19 @@
 import { signInWithEmailAndPassword } from 'firebase/auth';
-import { deleteDoc, doc, setDoc, updateDoc, type Firestore } from 'firebase/firestore';
+import {
+  deleteDoc,
+  disableNetwork,
+  doc,
+  enableNetwork,
+  getDoc,
+  setDoc,
+  updateDoc,
+  type Firestore,
+} from 'firebase/firestore';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
+import { getFirestoreDb } from '#page/outside/cloud/client';
+import { followUser } from '#page/outside/cloud/live-documents';
 import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
 import { newAddress, otherMachine, useTestCloud } from '#page/outside/testing/cloud';
 import { currentTranslation } from '#page/ui/translation';
@@ -145,6 +156,23 @@ test('a refused change says so and goes back', async () => {
   expect(settings().logo).toMatch(/^data:/);
   expect(await saved).toBe(false);
   await expect.poll(() => settings().logo).toBeNull();
+});
+
+test('without a network a change that waits counts as saved, and nobody as gone', async () => {
+  const { uid, email } = await register();
+  const { document } = await fromElsewhere(email, uid);
+  const storedTheme = async () => (await getDoc(document)).get('theme');
+  const found = vi.fn();
+  await disableNetwork(getFirestoreDb());
+  const stop = followUser('nobody', found);
+  expect(await updateUserSettings({ theme: 'dark' })).toBe(true);
+  expect(await storedTheme()).toBe('system');
+  expect(found).not.toHaveBeenCalled();
+
+  await enableNetwork(getFirestoreDb());
+  await expect.poll(storedTheme).toBe('dark');
+  await expect.poll(() => found.mock.calls).toEqual([['missing']]);
+  stop();
 });
 
 test('secrets are held sealed', async () => {
