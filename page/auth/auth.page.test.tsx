@@ -1,0 +1,45 @@
+import { beforeAll, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { newAddress, useTestCloud } from '#page/outside/testing/cloud';
+import { Auth } from './Auth';
+
+beforeAll(() => {
+  useTestCloud();
+  globalThis.desktopApi = { getVersion: async () => '1.2.3' };
+});
+
+test('another view keeps who one is and forgets the secrets; the address stays for the next start', async () => {
+  const email = newAddress();
+  const screen = await render(<Auth />);
+  const field = (label: string) => screen.getByLabelText(label, { exact: true });
+  const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
+  const consent = () => screen.getByRole('checkbox');
+
+  await field('Email').fill(email);
+  await field('Password').fill('wrong-one');
+  await screen.getByLabelText('Remember credentials').click();
+  await press('Log In');
+  await expect.element(screen.getByText('Incorrect email or password.')).toBeVisible();
+
+  await press('Register');
+  await expect.element(field('Email')).toHaveValue(email);
+  await field('Name').fill('Ann');
+  await field('Mobile').fill('+34 600');
+  await expect.element(field('Mobile')).toHaveValue('');
+  await field('Mobile').fill('+34600');
+  await field('Set Password').fill('secret1');
+  await consent().click();
+  await press('Already have an account? Log In');
+  await expect.element(field('Password')).toHaveValue('');
+  await press('Register');
+  await expect.element(field('Name')).toHaveValue('Ann');
+  await expect.element(field('Mobile')).toHaveValue('+34600');
+  await expect.element(field('Set Password')).toHaveValue('');
+  await expect.element(consent()).not.toBeChecked();
+
+  await screen.unmount();
+  await render(<Auth />);
+  await expect.element(field('Email')).toHaveValue(email);
+  await expect.element(field('Password')).toHaveValue('');
+  await expect.element(screen.getByLabelText('Remember credentials')).toBeChecked();
+});
