@@ -128,13 +128,16 @@ test('without a network the program starts with who was signed in', async () => 
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('a page that cannot start says why, and its window closes', async () => {
+test.each([
+  [{ CLOUD_PROJECT: { projectId: 'unfinished' }, SEALING_KEY: 'x' }, 'auth/invalid-api-key'],
+  [{ CLOUD_PROJECT: { projectId: 'unsealed', apiKey: 'x' } }, 'without a SEALING_KEY'],
+])('a page that cannot start says why, and its window closes', async (content, reason) => {
   const folder = mkdtempSync(join(tmpdir(), 'settings-'));
   const settings = join(folder, 'settings.json');
-  writeFileSync(settings, JSON.stringify({ CLOUD_PROJECT: { projectId: 'unfinished' } }));
+  writeFileSync(settings, JSON.stringify(content));
   const { program, page } = await start({ env: { VELDO_SETTINGS: settings } });
   await sees(page, 'Application Initialization Failed');
-  await sees(page, 'auth/invalid-api-key');
+  await sees(page, reason);
   await program.click(page.getByTitle('Close'));
   expect(await program.ended()).toBe(0);
   rmSync(folder, { recursive: true });

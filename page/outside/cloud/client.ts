@@ -43,14 +43,16 @@ function startedClient(): Client {
 }
 
 function startClient(): Client {
+  const { embedded, sealingKey } = pageConfiguration();
+  // Better now, before the operator, than when a person's passwords cannot be stored.
+  if (!sealingKey) throw new Error('The cloud project is set up without a SEALING_KEY.');
   const { app, auth } = openApp({ persistence: indexedDBLocalPersistence });
   // Its warnings quote whole requests, and with them what a person has stored.
   setLogLevel('error');
   // The recording window shares the cache, and the program starts from it without a network.
   const localCache = persistentLocalCache({ tabManager: persistentMultipleTabManager() });
   const database = initializeFirestore(app, { localCache }, 'veldo');
-  const port = pageConfiguration().embedded?.firestore;
-  if (port) connectFirestoreEmulator(database, ownHost(), port);
+  if (embedded) connectFirestoreEmulator(database, ownHost(), embedded.firestore);
   startAnalytics(app);
   return { auth, database };
 }
