@@ -28,6 +28,16 @@ test('the box of a page that hangs goes when the page comes back, and changes no
   expect([close.mock.calls.length, window.webContents.reloads]).toEqual([0, 0]);
 });
 
+test('a page that hangs is ended before it is loaded anew, without another box', async () => {
+  window.webContents.hangs = true;
+  window.emit('unresponsive');
+  dialog.open.get('The page does not respond.')?.('Reload');
+  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1));
+  expect(boxes()).toEqual([]);
+  window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  expect(boxes()).toEqual(['The page has stopped working.']);
+});
+
 test('a page that hangs and then crashes leaves one box, which the end of the hang does not take away', async () => {
   window.emit('unresponsive');
   window.webContents.emit('render-process-gone', {}, { reason: 'killed' });

@@ -13,6 +13,14 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
   const { webContents } = window;
   let latest: AbortController | undefined;
   let hang: AbortController | undefined;
+  let restarts = false;
+
+  const reload = () => {
+    if (!hang) return webContents.reload();
+    // A page that hangs takes no reload: its process has to end first.
+    restarts = true;
+    webContents.forcefullyCrashRenderer();
+  };
 
   const ask = async (message: string, choices: readonly Choice[], signal: AbortSignal) => {
     const { response } = await dialog.showMessageBox({
@@ -25,7 +33,7 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
     });
     if (signal.aborted || window.isDestroyed()) return;
     if (choices[response] === 'Close') close();
-    if (choices[response] === 'Reload') webContents.reload();
+    if (choices[response] === 'Reload') reload();
   };
 
   /** Asks in place of an earlier box, which no longer says how things are. */
@@ -38,6 +46,11 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
   };
 
   webContents.on('render-process-gone', (_event, { reason }) => {
+    hang = undefined;
+    if (restarts) {
+      restarts = false;
+      return webContents.reload();
+    }
     if (reason !== 'clean-exit') offer('The page has stopped working.', 'Reload', 'Close');
   });
   webContents.on('did-fail-load', (_event, code, _text, _address, isMainFrame) => {
@@ -46,5 +59,8 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
   window.on('unresponsive', () => {
     hang = offer('The page does not respond.', 'Wait', 'Reload', 'Close');
   });
-  window.on('responsive', () => hang?.abort());
+  window.on('responsive', () => {
+    hang?.abort();
+    hang = undefined;
+  });
 }

@@ -418,7 +418,19 @@ test('a page that crashes is reported, and a reload brings it back', async () =>
     void contents?.loadURL('chrome://crash').catch(() => {});
   });
   expect(await noted()).toEqual('crashed');
-  await desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.webContents.reload());
+  const reload = () =>
+    desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.webContents.reload());
+  await reload();
+  expect(await noted()).toEqual('loaded');
+
+  await desktop(({ BrowserWindow, notes }) => {
+    const contents = BrowserWindow.getAllWindows()[0]?.webContents;
+    contents?.once('render-process-gone', (_event, { reason }) => notes.push(reason));
+    contents?.executeJavaScript('for (;;);').catch(() => {});
+    setTimeout(() => contents?.forcefullyCrashRenderer(), 200);
+  });
+  expect(await noted()).toEqual('crashed');
+  await reload();
   expect(await noted()).toEqual('loaded');
 });
 

@@ -345,6 +345,11 @@ export class WebContents extends EventEmitter {
     void this.#ready.then(({ target }) => target.send('Page.reload')).catch(() => {});
   }
 
+  /** Works on a page that hangs, too. */
+  forcefullyCrashRenderer() {
+    void this.#ready.then(({ target }) => target.send('Page.crash')).catch(() => {});
+  }
+
   getURL() {
     return this.#begun ? this.mainFrame.url : '';
   }

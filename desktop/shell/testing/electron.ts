@@ -27,9 +27,15 @@ export class WebContents extends EventEmitter {
   isFrame = false;
   readonly sent: unknown[][] = [];
 
+  /** A page that hangs takes none. */
+  hangs = false;
   reloads = 0;
   reload() {
-    this.reloads++;
+    if (!this.hangs) this.reloads++;
+  }
+  forcefullyCrashRenderer() {
+    this.hangs = false;
+    this.emit('render-process-gone', {}, { reason: 'crashed' });
   }
   send(...message: unknown[]) {
     this.sent.push(message);
