@@ -206,6 +206,10 @@ test('a save writes what it names, undoes nothing and revives nobody', async () 
     'open sesame',
   );
 
+  await saveSettings({ id: user.uid, youtubeSettings: { userName: 'Ann' } });
+  await saveSettings({ id: user.uid, youtubeSettings: {} });
+  expect((await storedUser(user.uid))?.youtubeSettings).toEqual({});
+
   expect(await outcome(saveSettings({ id: 'nobody', theme: 'dark' }))).toBe(
     'Error saving settings to the database.',
   );
