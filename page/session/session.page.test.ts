@@ -1,3 +1,4 @@
+/// <reference types="@vitest/browser-playwright" />
 import { signInWithEmailAndPassword } from 'firebase/auth';
 import {
   deleteDoc,
@@ -10,6 +11,7 @@ import {
   type Firestore,
 } from 'firebase/firestore';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
 import { getFirestoreDb } from '#page/outside/cloud/client';
@@ -61,6 +63,12 @@ test('nobody is a guest who follows the system', async () => {
   const { user, userDocument, tenantId } = currentSession();
   expect([user, userDocument, tenantId]).toEqual([null, undefined, undefined]);
   expect(settings()).toMatchObject({ name: 'Guest', role: 'user', theme: 'system' });
+  const isDark = () => root.classList.contains('dark');
+  for (const scheme of ['dark', 'light']) {
+    const features = [{ name: 'prefers-color-scheme', value: scheme }];
+    await cdp().send('Emulation.setEmulatedMedia', { features });
+    await expect.poll(isDark).toBe(scheme === 'dark');
+  }
   expect(await updateUserSettings({ theme: 'dark' })).toBe(false);
   await setLang('eu');
   expect([currentTranslation().lang, root.lang]).toEqual(['eu', 'eu']);
