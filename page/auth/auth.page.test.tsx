@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { newAddress, useTestCloud } from '#page/outside/testing/cloud';
+import { beginSession, learn } from '#page/session/session';
+import { testAccount } from '#page/session/testing/sign-in';
 import { Auth } from './Auth';
 
 beforeAll(() => {
@@ -42,4 +44,17 @@ test('another view keeps who one is and forgets the secrets; the address stays f
   await expect.element(field('Email')).toHaveValue(email);
   await expect.element(field('Password')).toHaveValue('');
   await expect.element(screen.getByLabelText('Remember credentials')).toBeChecked();
+});
+
+test('a sign-in stays busy until the settings have arrived', async () => {
+  const screen = await render(<Auth />);
+  const button = screen.getByRole('button', { name: 'Processing...' });
+  expect(button.query()).toBeNull();
+  beginSession({ uid: 'ann', email: 'ann@firm.example' });
+  await expect.element(button).toBeDisabled();
+  learn({ userDocument: testAccount('ann', { isDisabled: true }) });
+  await expect.element(screen.getByRole('button', { name: 'Log In' }).first()).toBeEnabled();
+  expect(
+    screen.getByText('Your account has been disabled by an administrator.').query(),
+  ).toBeTruthy();
 });

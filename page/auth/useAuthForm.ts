@@ -35,6 +35,8 @@ export function useAuthForm() {
   const [isLinkSent, setLinkSent] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const refusal = useSession(refusalOf);
+  // Somebody is signed in, and the screen about to give way.
+  const isEntering = useSession(({ user, isLoading }) => Boolean(user) && isLoading);
 
   function edit(change: Partial<AuthFields>) {
     setFields((before) => ({ ...before, ...change }));
@@ -65,7 +67,7 @@ export function useAuthForm() {
     fields,
     error: failure ? authErrorText(failure.cause, t) : refusal && t(refusal),
     isLinkSent,
-    isBusy,
+    isBusy: isBusy || isEntering,
     edit,
     switchView,
     signIn: () => run(signIn),
