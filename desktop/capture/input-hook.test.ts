@@ -6,6 +6,7 @@ vi.mock('electron', () => import('./testing/electron'));
 test.each([
   ['linux', { XDG_SESSION_TYPE: 'wayland', DISPLAY: ':0' }, false, 'wayland'],
   ['linux', { XDG_SESSION_TYPE: 'x11', DISPLAY: ':0' }, false, undefined],
+  ['linux', { XDG_SESSION_TYPE: 'tty' }, false, 'wayland'],
   ['darwin', {}, false, 'accessibility'],
   ['darwin', {}, true, undefined],
   ['win32', {}, false, undefined],

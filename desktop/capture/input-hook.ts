@@ -14,6 +14,8 @@ const enter = 28;
 
 /** Starts the hook and answers how to stop it. Where it cannot start, a recording goes on without clicks. */
 export async function startHook(listener: InputListener): Promise<() => void> {
+  // Without an X11 display the hook would take the whole program down.
+  if (hookObstacle()) return () => {};
   try {
     const { uIOhook } = await import('uiohook-napi');
     const listeners = {
@@ -51,7 +53,8 @@ export function hookObstacle(
   trusted = () => systemPreferences.isTrustedAccessibilityClient(false),
 ): HookObstacle | undefined {
   // Programs under Wayland see only what happens in their own windows, even through its X11 server.
-  if (platform === 'linux' && environment.XDG_SESSION_TYPE === 'wayland') return 'wayland';
+  if (platform === 'linux' && (environment.XDG_SESSION_TYPE === 'wayland' || !environment.DISPLAY))
+    return 'wayland';
   if (platform === 'darwin' && !trusted()) return 'accessibility';
   return undefined;
 }

@@ -21,7 +21,7 @@ const seen = (window: unknown) => window as BrowserWindow;
 let main: BrowserWindow;
 
 beforeAll(() => {
-  vi.stubGlobal('process', { ...process, platform: 'linux', env: {} });
+  vi.stubGlobal('process', { ...process, platform: 'linux', env: { DISPLAY: ':0' } });
   openBridge();
   answerRecording();
 });
@@ -141,5 +141,5 @@ test.each([
   dialog.open.get('Clicks cannot be captured')?.(answer);
   await vi.advanceTimersByTimeAsync(0);
   expect(BrowserWindow.getAllWindows()).toHaveLength(before + opened);
-  vi.stubGlobal('process', { ...process, env: {} });
+  vi.stubGlobal('process', { ...process, env: { DISPLAY: ':0' } });
 });

@@ -6,7 +6,8 @@ addEventListener('message', async ({ data }: MessageEvent<PictureRequest>) => {
   const { x, y, width, height } = crop;
   try {
     const canvas = new OffscreenCanvas(width, height);
-    const context = canvas.getContext('2d');
+    // The picture is read back at once: drawn by the graphics card it would take twice as long.
+    const context = canvas.getContext('2d', { willReadFrequently: true });
     if (!context) throw new Error('No canvas to draw on.');
     context.drawImage(frame, x, y, width, height, 0, 0, width, height);
     frame.close();

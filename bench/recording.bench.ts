@@ -1,0 +1,107 @@
+import { readFileSync, readdirSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { spawnBound } from '#scripts/display.mjs';
+import { startProgram, type Program } from '../e2e/driver';
+import { Fields } from '../e2e/fields';
+import { createPerson } from '../e2e/person';
+import { startRecording } from '../e2e/recorder';
+
+const clicks = 90;
+/** Milliseconds from one click to the next. */
+const pace = 450;
+const hold = 80;
+
+/** From a click to its picture, clicks without one, and how busy the program keeps the machine. */
+export default async function measure(): Promise<void> {
+  for (const screen of ['1920x1080', '3840x2160']) {
+    const program = await startProgram({ screen });
+    const ann = await createPerson(program, { lang: 'en' });
+    await ann.signIn();
+    const fields = await Fields.open(program.display);
+    try {
+      await measureOn(screen, program, fields);
+    } finally {
+      await fields.close();
+      await ann.close();
+      await program.stop();
+    }
+  }
+}
+
+async function measureOn(screen: string, program: Program, fields: Fields): Promise<void> {
+  const recorder = await startRecording(program, 'screen:');
+  const still = await load(program, () => sleep(5000));
+
+  await recorder.evaluate(() => {
+    const kept: number[] = [];
+    Object.assign(globalThis, { kept });
+    new MutationObserver(() => {
+      const count = Number(document.querySelector('output')?.textContent ?? 0);
+      while (kept.length < count) kept.push(Date.now());
+    }).observe(document.body, { childList: true, subtree: true, characterData: true });
+  });
+  const pressed: number[] = [];
+  const listener = listenToPresses(program.display, (time) => pressed.push(time));
+  await sleep(500);
+  // One process makes all clicks: a new one for each would not keep the pace.
+  const script = Array.from({ length: clicks }, (_, index) => {
+    const { x, y } = fields.placeIn(index % 11);
+    const up = (pace - hold) / 1000;
+    return `mousemove ${x} ${y} mousedown 1 sleep ${hold / 1000} mouseup 1 sleep ${up}`.split(' ');
+  });
+  const busy = await load(program, () => program.run('xdotool', ...script.flat()));
+  listener.kill();
+  await sleep(2000);
+  const kept = await recorder.evaluate<number[]>('kept');
+
+  const waits = kept.map((time) => time - (pressed.findLast((press) => press < time) ?? 0));
+  const sorted = waits.toSorted((one, other) => one - other);
+  const share = (part: number) => sorted[Math.floor(sorted.length * part)];
+  console.log(
+    `${screen}: click to picture ${share(0.5)} ms (median), ${share(0.95)} ms (95 %);`,
+    `${clicks - kept.length} of ${clicks} clicks lost;`,
+    `processors in use: ${still.toFixed(1)} recording a still screen, ${busy.toFixed(1)} with clicks`,
+  );
+}
+
+/** In a process of its own, since the input hook stays with the display on which it was loaded. */
+function listenToPresses(display: string, hear: (time: number) => void) {
+  const script = `const { uIOhook } = require('uiohook-napi');
+    uIOhook.on('mousedown', () => console.log(Date.now()));
+    uIOhook.start();`;
+  const listener = spawnBound(process.execPath, ['-e', script], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: { ...process.env, DISPLAY: display },
+  });
+  listener.stdout?.on('data', (times) =>
+    String(times).trim().split('\n').map(Number).forEach(hear),
+  );
+  return listener;
+}
+
+/** How many processors the program and its Chromium keep busy meanwhile. */
+async function load(program: Program, work: () => Promise<unknown>): Promise<number> {
+  const [before, start] = [processorTime(program), Date.now()];
+  await work();
+  return (processorTime(program) - before) / ((Date.now() - start) / 1000);
+}
+
+/** Seconds that the program and the processes below it have used so far. */
+function processorTime({ userData }: Program): number {
+  const own = new Set<string>();
+  let ticks = 0;
+  const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
+  for (const id of ids.toSorted((a, b) => Number(a) - Number(b))) {
+    try {
+      const [, state = ''] = readFileSync(`/proc/${id}/stat`, 'latin1').split(') ');
+      const fields = state.split(' ');
+      const begun = readFileSync(`/proc/${id}/environ`, 'latin1').includes(userData);
+      if (!begun && !own.has(fields[1] ?? '')) continue;
+      own.add(id);
+      ticks += Number(fields[11]) + Number(fields[12]);
+    } catch {
+      // The process has ended.
+    }
+  }
+  return ticks / 100;
+}

@@ -1,0 +1,79 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
+import type { Point } from '#model/capture/geometry';
+import { poll } from '#standin/electron/poll';
+import type { Program } from './driver';
+
+/** Clicks as a person does, whose pointer rests before. */
+export async function clickCalmly(program: Program, { x, y }: Point, hold: number): Promise<void> {
+  await program.run('xdotool', 'mousemove', String(x), String(y));
+  await sleep(100);
+  await program.clickAt(x, y, { hold });
+  await sleep(350);
+}
+
+/**
+ * Starts a recording from the main window, and waits until clicks count.
+ * @param source what the source's id begins with
+ * @param options labels of boxes to tick
+ */
+export async function startRecording(
+  program: Program,
+  source: string,
+  options: readonly string[] = [],
+): Promise<Page> {
+  await program.run('wmctrl', '-a', 'VELDO');
+  const main = await program.page('index.html');
+  await program.click(main.getByRole('button', { name: 'Refresh' }));
+  for (const option of options) await program.click(main.getByLabel(option));
+  const before = program.output.length;
+  await program.click(main.locator(`[data-source^="${source}"]`));
+  await poll('the recording', () => /Recording \S+ on/.exec(program.output.slice(before))?.[0]);
+  const recorder = await program.page('view=recorder');
+  await recorder.getByRole('button', { name: 'Finish' }).waitFor();
+  await sleep(1000);
+  return recorder;
+}
+
+export interface Step {
+  readonly picture: PNG;
+  readonly mark: Point | undefined;
+}
+
+/** Ends the recording, and takes what has arrived in the main window. */
+export async function finishRecording(program: Program): Promise<{ steps: Step[]; video: Buffer }> {
+  const main = await program.page('index.html');
+  const videoAddress = () => main.evaluate(() => document.querySelector('video')?.src);
+  const before = await videoAddress();
+  const recorder = await program.page('view=recorder');
+  await program.click(recorder.getByRole('button', { name: 'Finish' }));
+  await poll(
+    'the recording in the main window',
+    async () => (await videoAddress()) !== before || undefined,
+  );
+  const found = await main.evaluate(async () => {
+    const bytes = async (address: string) => {
+      const reader = new FileReader();
+      reader.readAsDataURL(await (await fetch(address)).blob());
+      await new Promise((resolve) => reader.addEventListener('load', resolve));
+      return String(reader.result).replace(/^.*,/, '');
+    };
+    const steps = [...document.querySelectorAll('figure')].map(async (figure) => {
+      const mark = figure.querySelector('i')?.style;
+      return {
+        picture: await bytes(figure.querySelector('img')?.src ?? ''),
+        mark: mark && { x: parseFloat(mark.left) / 100, y: parseFloat(mark.top) / 100 },
+      };
+    });
+    const video = await bytes(document.querySelector('video')?.src ?? '');
+    return { steps: await Promise.all(steps), video };
+  });
+  return {
+    steps: found.steps.map(({ picture, mark }) => {
+      const png = PNG.sync.read(Buffer.from(picture, 'base64'));
+      return { picture: png, mark: mark && { x: mark.x * png.width, y: mark.y * png.height } };
+    }),
+    video: Buffer.from(found.video, 'base64'),
+  };
+}
