@@ -128,7 +128,7 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
   await program.closeWindow();
   expect(await noted()).toEqual('close');
   await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('New Tab');
-  expect(page.context().pages()).toHaveLength(2);
+  await expect.poll(() => page.context().pages().length).toBe(2);
   await desktop(({ BrowserWindow }) => {
     BrowserWindow.getAllWindows()[0]?.removeAllListeners('close');
   });
