@@ -2,6 +2,7 @@ import { dialog } from 'electron';
 import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
 import { deliver, handle, send } from '../shell/bridge';
 import { log } from '../shell/log';
+import { showMessageBox } from '../shell/message-box';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
 import { displayOf } from './displays';
@@ -75,7 +76,7 @@ async function open(config: RecorderConfig): Promise<void> {
 async function acceptsNoClicks(): Promise<boolean> {
   const obstacle = hookObstacle();
   if (!obstacle) return true;
-  const { response } = await dialog.showMessageBox({
+  const { response } = await showMessageBox(mainWindow(), {
     type: 'warning',
     title: 'VELDO',
     message: 'Clicks cannot be captured',

@@ -11,6 +11,7 @@ import {
 import { mainWindow } from '../windows/main-window';
 import { handle, kindOf, send } from './bridge';
 import { log } from './log';
+import { showMessageBox } from './message-box';
 
 /** Documents that go to the default folder without a question. */
 const supportedFormats = new Set(['.pdf', '.docx', '.pptx', '.html', '.md']);
@@ -66,7 +67,7 @@ function ended(
   send('onDownloadEnded', window, { address: item.getURL(), fileName, state, path });
   if (path && opensByItself(path, autoOpenDownload)) void open(path);
   if (state === 'interrupted') {
-    void dialog.showMessageBox({
+    void showMessageBox(window, {
       type: 'error',
       title: 'VELDO',
       message: `"${fileName}" could not be saved.`,

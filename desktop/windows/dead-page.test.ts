@@ -20,6 +20,7 @@ beforeEach(() => {
 test('the box of a page that hangs goes when the page comes back, and changes nothing', async () => {
   window.emit('unresponsive');
   expect(boxes()).toEqual(['The page does not respond.']);
+  expect(dialog.owner).toBe(window);
   window.emit('responsive');
   expect(boxes()).toEqual([]);
   window.emit('unresponsive');

@@ -1,5 +1,6 @@
-import { type BrowserWindow, dialog } from 'electron';
+import type { BrowserWindow } from 'electron';
 import { log } from '../shell/log';
+import { showMessageBox } from '../shell/message-box';
 
 type Choice = 'Wait' | 'Reload' | 'Close';
 
@@ -23,7 +24,7 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
   };
 
   const ask = async (message: string, choices: readonly Choice[], signal: AbortSignal) => {
-    const { response } = await dialog.showMessageBox({
+    const { response } = await showMessageBox(window, {
       type: 'error',
       title: 'VELDO',
       message,

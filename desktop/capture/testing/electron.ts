@@ -13,7 +13,7 @@ export class BrowserWindow extends Plain {
     this.bounds = { x, y, width, height };
   }
 
-  isVisible() {
+  override isVisible() {
     return this.visible;
   }
   override show() {

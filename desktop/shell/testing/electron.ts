@@ -78,6 +78,9 @@ export class BrowserWindow extends EventEmitter {
   isMinimized() {
     return false;
   }
+  isVisible() {
+    return true;
+  }
   isDestroyed() {
     return !BrowserWindow.all.has(this);
   }
@@ -155,7 +158,11 @@ interface Box {
 /** Message boxes stay open until a test answers them or the program takes them away. */
 export const dialog = {
   open: new Map<string, (button: string) => void>(),
-  showMessageBox({ message, buttons, signal }: Box) {
+  owner: undefined as BrowserWindow | undefined,
+  showMessageBox(...asked: [Box] | [BrowserWindow, Box]) {
+    const [owner, { message, buttons, signal }] =
+      asked.length === 1 ? [undefined, ...asked] : asked;
+    dialog.owner = owner;
     return new Promise<{ response: number }>((resolve) => {
       const answer = (button: string) => {
         dialog.open.delete(message);
