@@ -8,9 +8,14 @@ setUp('start');
 
 const { electronBinary } = await import('./electron-binary.mjs');
 const binary = await electronBinary();
-const unsandboxed = process.platform === 'linux' && process.getuid?.() === 0;
+const isLinux = process.platform === 'linux';
+const flags = [
+  ...(isLinux && process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  // The program asks for X11, too, but Electron may have chosen before the program's script runs.
+  ...(isLinux ? ['--ozone-platform=x11'] : []),
+];
 const [program, before] = binary
-  ? [binary, [...(unsandboxed ? ['--no-sandbox'] : []), root]]
+  ? [binary, [...flags, root]]
   : [process.execPath, ['-r', `${root}out/standin/register.js`, `${root}out/desktop/main.js`]];
 console.log(
   binary
@@ -19,7 +24,7 @@ console.log(
 );
 
 const env = { ...process.env };
-if (process.platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
+if (isLinux && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
   const { startVirtualDisplay } = await import('./display.mjs');
   ({ name: env.DISPLAY } = await startVirtualDisplay());
   console.log(`No display found: showing the program on a virtual one, ${env.DISPLAY}.`);
