@@ -22,6 +22,7 @@ test.each([
   ['{\\rtf1\\pard\\f0 double\\par  \\par\r\nt\nwo\\par}', '<p>double</p><p>two</p>'],
   ["{\\rtf1 a<b \\'93q\\'94 \\u8217 'x \\uc0\\u241 y}", '<p>a&lt;b “q” ’x ñy</p>'],
   ['{\\rtf1{\\pict\\bin3 }{}ff}{\\constructor kept}{\\*\\new gone}}', '<p>kept</p>'],
+  ['{\\rtf1 no \\bin numbers \\bin-5 a\\u t \\uc-1\\u97 ll}', '<p>no numbers at all</p>'],
 ])('%s', (rtf, html) => {
   expect(rtfToHtml(rtf)).toBe(html);
 });

@@ -58,19 +58,21 @@ export function rtfToPlainText(rtf: string): string {
   };
   token.lastIndex = 0;
   for (let found = token.exec(rtf); found; found = token.exec(rtf)) {
-    const [, word, number, byte, sign = '', brace, plain] = found;
+    const [, word, digits, byte, sign = '', brace, plain] = found;
     const name = word ?? sign;
+    const number = Number(digits ?? 0);
+    const count = Math.max(0, number);
     if (plain) add(plain);
     else if (byte) add(characterOf(Number.parseInt(byte, 16)));
     else if (brace) {
       toDrop = 0;
       if (brace === '{') outer.push(group);
       else group = outer.pop() ?? group;
-    } else if (name === 'u') {
-      if (!group.isSkipped) text += String.fromCharCode(Number(number));
+    } else if (name === 'u' && digits) {
+      if (!group.isSkipped) text += String.fromCharCode(number);
       toDrop = group.substitutes;
-    } else if (name === 'uc') group = { ...group, substitutes: Number(number) };
-    else if (name === 'bin') token.lastIndex += Number(number);
+    } else if (name === 'uc') group = { ...group, substitutes: count };
+    else if (name === 'bin') token.lastIndex += count;
     else if (skipped.test(name)) group = { ...group, isSkipped: true };
     else if (Object.hasOwn(signs, name)) add(signs[name] ?? '');
   }
