@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addHistoryEntry } from './history';
 import { listItemOf } from './list-item';
-import { sanitizeGuide } from './stored-guide';
+import { sanitizeGuide, storedDetails } from './stored-guide';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 import { timeId } from './time-id';
 
@@ -30,6 +30,16 @@ test('an older record gets its lists, and frames where it had pictures', () => {
   });
   expect(sanitizeGuide({ frames: ['a'], renderedFrames: ['c'] }).renderedFrames).toEqual(['c']);
   expect(sanitizeGuide({ frames: [frame] }).renderedFrames).toEqual([]);
+});
+
+test('an older record gets the texts that it lacks', () => {
+  const { title, steps } = storedDetails({
+    id: '',
+    userId: '',
+    createdAt: '',
+    steps: [{ id: 'a' }],
+  });
+  expect([title, steps]).toEqual(['', [{ id: 'a', title: '', description: '' }]]);
 });
 
 test('the entry of an opened guide shows the first step that has a picture', () => {

@@ -1,17 +1,23 @@
-import type { Frame, Guide, GuideDetails } from './guide';
+import type { Frame, Guide, GuideDetails, GuideStep } from './guide';
 import type { StoredPicture, Thumbnail } from './list-item';
 import { youtubeImage } from './list-item';
 
-/** A picture outside memory: named, where the store keeps it; or a data URL, in files and older records. */
-export type KeptPicture = StoredPicture | string;
+/**
+ * A picture outside memory: named, where the store keeps it; or a data URL, in files and older records. Where one
+ * was missing, those can have null.
+ */
+export type KeptPicture = StoredPicture | string | null;
 
 export interface StoredVideo extends StoredPicture {
   readonly name: string;
   readonly type: string;
 }
 
-type Lists = Pick<Guide<KeptPicture>, 'steps' | 'tags' | 'frames' | 'renderedFrames' | 'history'>;
 type Texts = 'title' | 'description';
+type StoredStep = Omit<GuideStep, Texts> & Partial<Pick<GuideStep, Texts>>;
+type Lists = Pick<Guide<KeptPicture>, 'tags' | 'frames' | 'renderedFrames' | 'history'> & {
+  readonly steps: readonly StoredStep[];
+};
 type StoredFrame = Partial<Frame<KeptPicture>> & Pick<Frame<KeptPicture>, 'sourceImage'>;
 
 /**
@@ -26,7 +32,7 @@ export interface StoredGuide
   readonly renderedFrames?: Lists['renderedFrames'] | null;
   readonly history?: Lists['history'] | null;
   /** Each a `StoredVideo`; in older records an object with all bytes in `bufferData`. */
-  readonly _serializedVideoFiles?: readonly unknown[];
+  readonly _serializedVideoFiles?: readonly unknown[] | null;
   readonly videoFiles?: readonly unknown[] | null;
   readonly videoFile?: unknown;
 }
@@ -54,11 +60,41 @@ function frameOf(frame: StoredFrame | string): Frame<KeptPicture> {
   return { ...frame, annotations: frame.annotations ?? [] };
 }
 
+/** All of a stored guide but its pictures and videos, with the lists and texts that older ones lack. */
+export function storedDetails(guide: StoredGuide): GuideDetails {
+  const {
+    frames: _frames,
+    renderedFrames: _rendered,
+    _serializedVideoFiles,
+    videoFiles: _videos,
+    videoFile: _video,
+    ...details
+  } = sanitizeGuide(guide);
+  const { title, description, steps } = details;
+  return {
+    ...details,
+    title: title ?? '',
+    description: description ?? '',
+    steps: steps.map((step) => ({
+      ...step,
+      title: step.title ?? '',
+      description: step.description ?? '',
+    })),
+  };
+}
+
+/** The videos of a guide, from whichever member the program of the time has put them in. */
+export function storedVideos(guide: StoredGuide): readonly unknown[] | undefined {
+  const { _serializedVideoFiles, videoFiles, videoFile } = guide;
+  const lists = [_serializedVideoFiles, videoFiles, videoFile ? [videoFile] : undefined];
+  return lists.find((list) => list?.length) ?? videoFiles ?? undefined;
+}
+
 /** The picture of a listed guide: the first in the pool, also when no step uses it any more. */
 export function storedThumbnail(guide: StoredGuide): Thumbnail | undefined {
   const { steps, frames, renderedFrames } = sanitizeGuide(guide);
   const holds = (picture: KeptPicture | undefined) =>
-    typeof picture === 'string' ? picture.length > 20 : picture !== undefined;
+    typeof picture === 'string' ? picture.length > 20 : picture != null;
   const video = steps.find((step) => step.youtubeVideoId)?.youtubeVideoId;
   return (
     renderedFrames.find(holds) ??

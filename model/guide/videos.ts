@@ -11,6 +11,18 @@ export function videosOf(guide: Guide): Videos {
   return { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes };
 }
 
+/** Cuts the lists that run beside `videoFiles` to its length, so that no later video takes over what they say. */
+export function cutVideoLists(guide: Guide): Guide {
+  const cut = <T>(list: readonly T[] | undefined) => list?.slice(0, guide.videoFiles?.length ?? 0);
+  return {
+    ...guide,
+    videoNames: cut(guide.videoNames),
+    videoRecordedAt: cut(guide.videoRecordedAt),
+    videoAuthors: cut(guide.videoAuthors),
+    videoNotes: cut(guide.videoNotes),
+  };
+}
+
 /** Leaves videos out of a guide, each with its place in the lists that run beside `videoFiles`. */
 export function filterVideos(
   guide: Guide,

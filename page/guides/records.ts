@@ -3,11 +3,13 @@
  * once: from then on it is known under its key.
  */
 import type { Guide, GuideVideo } from '#model/guide/guide';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
 import { changePictures } from '#model/guide/pictures';
 import {
   sanitizeGuide,
+  storedDetails,
   storedThumbnail,
+  storedVideos,
   type KeptPicture,
   type StoredGuide,
   type StoredVideo,
@@ -62,34 +64,27 @@ function videoRecord(video: GuideVideo): unknown {
 
 /** The keys that a record names. */
 export function namedMedia(stored: StoredGuide): Set<string> {
-  const { _serializedVideoFiles: videos = [] } = stored;
   const named = new Set<string>();
-  changePictures(
-    sanitizeGuide(stored),
-    (kept) => typeof kept === 'object' && named.add(kept.media),
-  );
-  for (const video of videos) if (isStoredVideo(video)) named.add(video.media);
+  changePictures(sanitizeGuide(stored), (kept) => isStoredPicture(kept) && named.add(kept.media));
+  for (const video of storedVideos(stored) ?? []) if (isStoredVideo(video)) named.add(video.media);
   return named;
 }
 
 /** The guide of a record, given what is kept under the keys that it names. */
 export function fromRecord(stored: StoredGuide, media: ReadonlyMap<string, Blob>): Guide {
-  const { _serializedVideoFiles, videoFile, videoFiles, ...record } = sanitizeGuide(stored);
   const texts = new Map<string, Blob>();
   const read = (kept: KeptPicture): Blob => {
-    if (typeof kept === 'object') return keptPicture(kept.media, media);
-    const picture = texts.get(kept) ?? pictureOf(kept);
-    texts.set(kept, picture);
-    if (!picture.size) unreadable.set(picture, kept);
+    if (isStoredPicture(kept)) return keptPicture(kept.media, media);
+    const text = kept ?? '';
+    const picture = texts.get(text) ?? pictureOf(text);
+    texts.set(text, picture);
+    if (!picture.size) unreadable.set(picture, text);
     return picture;
   };
-  const videos = _serializedVideoFiles ?? videoFiles ?? (videoFile ? [videoFile] : undefined);
   return {
-    ...record,
-    title: record.title ?? '',
-    description: record.description ?? '',
-    ...changePictures(record, read),
-    videoFiles: videos?.map((video, index) => keptVideo(video, index, media)),
+    ...storedDetails(stored),
+    ...changePictures(sanitizeGuide(stored), read),
+    videoFiles: storedVideos(stored)?.map((video, index) => keptVideo(video, index, media)),
   };
 }
 
@@ -109,19 +104,14 @@ function keptVideo(stored: unknown, index: number, media: ReadonlyMap<string, Bl
   return file;
 }
 
+function isStoredPicture(kept: KeptPicture | undefined): kept is StoredPicture {
+  return typeof kept === 'object' && kept !== null;
+}
+
 function isStoredVideo(video: unknown): video is StoredVideo {
   return typeof video === 'object' && video !== null && 'media' in video;
 }
 
 export function listItem(stored: StoredGuide): GuideListItem {
-  const {
-    frames: _frames,
-    renderedFrames: _rendered,
-    _serializedVideoFiles,
-    videoFile: _video,
-    videoFiles: _videos,
-    ...details
-  } = sanitizeGuide(stored);
-  const { title = '', description = '' } = details;
-  return { ...details, title, description, thumbnail: storedThumbnail(stored) };
+  return { ...storedDetails(stored), thumbnail: storedThumbnail(stored) };
 }

@@ -41,7 +41,8 @@ test('pictures are taken out of JSON wherever its pieces end', async () => {
   };
   for (const text of [
     JSON.stringify(value),
-    JSON.stringify(value, null, 2).replaceAll('/+', '\\/+'),
+    JSON.stringify(value, null, 2).replaceAll('/', '\\/'),
+    JSON.stringify(value).replaceAll('+', '\\u002b').replaceAll('8=', '8\\u003D'),
   ])
     for (const size of [1, 7, 1000]) {
       const reader = new JsonReader();
@@ -65,6 +66,7 @@ describe('a single guide', () => {
     frames: [sampleFrame(samplePicture('source'))],
     renderedFrames: [samplePicture('rendered')],
     videoFiles: [new File(['video'], 'a.webm')],
+    videoNames: ['Recording'],
     driveFileId: 'drive',
     folderId: 'folder_1',
     deletedAt: '2026-01-01T00:00:00.000Z',
@@ -83,6 +85,7 @@ describe('a single guide', () => {
       title: guide.title,
       folderId: 'folder_1',
       deletedAt: guide.deletedAt,
+      videoNames: [],
     });
     expect(found).not.toHaveProperty('driveFileId');
     expect(await contentsOf(found)).toEqual(['source', 'rendered']);
@@ -93,6 +96,8 @@ describe('a single guide', () => {
     ['{}', 'Invalid JSON structure in .veld file.'],
     ['{"guides":[],"folders":[]}', 'Invalid JSON structure in .veld file.'],
     ['{"guides":[7]}', 'Invalid JSON structure in .veld file.'],
+    ['{"id":"a","steps":[null]}', 'Invalid JSON structure in .veld file.'],
+    ['{"id":"a","steps":[],"title":7}', 'Invalid JSON structure in .veld file.'],
     [
       '{"id":"a","steps":[],"videoFile":{"base64":"data:video/webm;base64,?"}}',
       /character|base64/i,
@@ -204,6 +209,11 @@ describe('a backup', () => {
     ['{"guideCount":0,"folders":[7]}\n', 'Invalid JSON structure in .veld file.'],
   ])('that brings nothing fails: %s', async (text, message) => {
     await expect(bring(named(text, 'a.veldb'))).rejects.toThrow(message);
+  });
+
+  test('is known by its first characters too', async () => {
+    const text = `\ufeff{"guideCount":1,"folders":[]}\n${guide}\n`;
+    expect(await bring(named(text, 'a.json'))).toMatchObject({ isBackup: true, failed: 0 });
   });
 
   test('that cannot be stored fails', async () => {

@@ -1,9 +1,15 @@
 import type { Guide, GuideVideo } from '#model/guide/guide';
 import { changePictures } from '#model/guide/pictures';
-import { sanitizeGuide, type KeptPicture, type StoredGuide } from '#model/guide/stored-guide';
-import { filterVideos } from '#model/guide/videos';
+import {
+  sanitizeGuide,
+  storedDetails,
+  storedVideos,
+  type KeptPicture,
+} from '#model/guide/stored-guide';
+import { cutVideoLists, filterVideos } from '#model/guide/videos';
 import { pictureOf } from '../../drawing/data-url';
 import { ensureVideoBlob } from '../old-videos';
+import { isGuide } from './guide-form';
 import type { JsonWithMedia } from './json-reader';
 
 export const unknownStructure = 'Invalid JSON structure in .veld file.';
@@ -16,28 +22,17 @@ export function guideForFile({ videoFiles: _videos, ...guide }: Guide): object {
 /** Reads a guide out of a parsed file. Fails when it is none, or when one of its videos cannot be decoded. */
 export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Guide {
   if (!isGuide(value)) throw new Error(unknownStructure);
-  const { _serializedVideoFiles, videoFile, videoFiles, ...record } = sanitizeGuide(value);
   const read = (kept: KeptPicture) => {
     const picture = typeof kept === 'string' ? (media.get(kept) ?? pictureOf(kept)) : undefined;
     return picture instanceof Blob ? picture : new Blob([]);
   };
-  const videos = (videoFiles ?? (videoFile ? [videoFile] : [])).map((v, i) => videoOf(v, i, media));
   const guide = {
-    ...record,
-    title: record.title ?? '',
-    description: record.description ?? '',
-    ...changePictures(record, read),
-    videoFiles: videos,
+    ...storedDetails(value),
+    ...changePictures(sanitizeGuide(value), read),
+    videoFiles: storedVideos(value)?.map((video, index) => videoOf(video, index, media)),
   };
-  return filterVideos(guide, (video) => video instanceof File);
-}
-
-const lists = ['steps', 'tags', 'frames', 'renderedFrames', 'history', 'videoFiles'];
-
-function isGuide(value: unknown): value is StoredGuide {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return false;
-  const members = Object.entries(value).filter(([name]) => lists.includes(name));
-  return members.every(([, list]) => list === null || Array.isArray(list));
+  // Files that carry no videos still carry the names of them.
+  return cutVideoLists(filterVideos(guide, (video) => video instanceof File));
 }
 
 function videoOf(video: unknown, index: number, media: JsonWithMedia['media']): GuideVideo {

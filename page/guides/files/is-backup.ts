@@ -11,7 +11,8 @@ export async function isBackup(file: File): Promise<boolean> {
 
 /** A full backup, whose every line is a guide. */
 export async function hasBackupLines(file: File): Promise<boolean> {
-  return file.name.endsWith('.veldb') || (await file.slice(0, 14).text()) === '{"guideCount":';
+  if (file.name.endsWith('.veldb')) return true;
+  return (await file.slice(0, 512).text()).trimStart().startsWith('{"guideCount":');
 }
 
 /** The older form: one list of guides and one of folders. */

@@ -2,7 +2,7 @@ import { textsOf } from './chunks';
 
 /** The start of a picture or video in JSON. In a text of a user no quote stands without a backslash before it. */
 const mediaStart =
-  /(?:"(?:base64|sourceImage|originalImage|src)"\s*:|[[,])\s*"(?=data:([^"\\]{0,200}?);base64,)/;
+  /(?:"(?:base64|sourceImage|originalImage|src)"\s*:|[[,])\s*"(?=data:((?:[^"\\]|\\\/){0,200}?);base64,)/;
 const longestStart = 512;
 
 /** A parsed JSON text. Where a picture or video stood, there is a key of `media`. */
@@ -47,7 +47,7 @@ export class JsonReader {
       const end = start.index + before.length;
       this.#kept += text.slice(0, end);
       this.#open = '';
-      this.#passing = new Base64Reader(type);
+      this.#passing = new Base64Reader(type.replaceAll('\\', ''));
       return text.slice(end + `data:${type};base64,`.length);
     }
     this.#kept += text.slice(0, -longestStart);
@@ -75,27 +75,30 @@ class Base64Reader {
 
   constructor(readonly type: string) {}
 
-  push(text: string): void {
-    const all = (this.#rest + text).replaceAll('\\/', '/');
-    // Four characters are three bytes. The last few wait, since padding or half an escape may be among them.
-    const whole = Math.max(0, Math.floor((all.length - 1) / 4) * 4);
-    this.#rest = all.slice(whole);
-    this.#decode(all.slice(0, whole));
+  push(text: string, isLast = false): void {
+    const all = this.#rest + text;
+    const [halfEscape = ''] = /\\(u[\da-f]{0,3})?$/i.exec(all) ?? [];
+    try {
+      const characters = withoutEscapes(all.slice(0, all.length - halfEscape.length));
+      // Four characters are three bytes.
+      const end = characters.length - (isLast ? 0 : characters.length % 4);
+      this.#decoded.push(new Blob([Uint8Array.fromBase64(characters.slice(0, end))]));
+      this.#rest = characters.slice(end) + halfEscape;
+    } catch (error) {
+      this.#error ??= error instanceof Error ? error : new Error(String(error));
+    }
   }
 
   end(): Blob | Error {
-    this.#decode(this.#rest);
+    this.push('', true);
     return this.#error ?? new Blob(this.#decoded, { type: this.type });
   }
+}
 
-  #decode(text: string): void {
-    if (this.#error) return;
-    try {
-      this.#decoded.push(new Blob([Uint8Array.fromBase64(text)]));
-    } catch (error) {
-      this.#error = error instanceof Error ? error : new Error(String(error));
-    }
-  }
+/** Other programs may escape signs of base64, and break its lines. */
+function withoutEscapes(text: string): string {
+  const characters = text.includes('\\') ? String(JSON.parse(`"${text}"`)) : text;
+  return characters.replaceAll(/\s/g, '');
 }
 
 export async function readJson(file: Blob): Promise<JsonWithMedia> {
