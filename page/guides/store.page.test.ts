@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { CDPSession } from '@vitest/browser-playwright';
+import { cdp } from 'vitest/browser';
 import { openDB } from 'idb';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
@@ -76,6 +78,26 @@ test('a guide in memory survives its removal from the disk', async () => {
   expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture', 'video']);
 });
 
+test('a guide that is saved during a sweep keeps what no other names', async () => {
+  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
+  const guide = await getGuideById('guide_1');
+  if (!guide) throw new Error('The guide was not saved');
+  for (let moment = 0; moment < 12; moment++) {
+    await deleteGuide(guide.id);
+    const sweep = sweepMedia();
+    for (let i = 0; i < moment; i++) await mediaCount();
+    await addOrUpdateGuide(guide);
+    await sweep;
+    expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture']);
+  }
+});
+
+test('deleted guides leave the disk by themselves', async () => {
+  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
+  await deleteGuide('guide_1');
+  await expect.poll(mediaCount, { timeout: 5000 }).toBe(0);
+});
+
 test('what is asked for one guide happens in the order of the calls', async () => {
   const guide = sampleGuide({ renderedFrames: [samplePicture('large')] });
   const calls = [
@@ -119,6 +141,12 @@ describe('older records', () => {
     ],
     ['a list of byte values', { _serializedVideoFiles: [{ bufferData: bytes }] }, ['video']],
     ['a single video', { videoFile: new File(['video'], 'one.webm') }, ['video']],
+    [
+      'a single video beside an empty list',
+      { videoFiles: [], videoFile: new File(['video'], 'one.webm') },
+      ['video'],
+    ],
+    ['missing pictures', { frames: [{ sourceImage: null }], renderedFrames: [null] }, ['', '']],
     ['no lists', { steps: null, tags: undefined, history: undefined }, []],
   ])('%s', async (_, old, expected) => {
     await putRecord({ ...details, ...old });
@@ -157,6 +185,29 @@ test('a chosen video that has changed is left out, with its places, and named', 
   const found = await getGuideById(guide.id);
   expect(found).toMatchObject({ videoNames: ['Kept'], videoNotes: [] });
   expect(await contentsOf(found)).toEqual(['kept']);
+});
+
+test('a picture made of a file that has changed is reported', async () => {
+  const renderedFrames = [new Blob([await changedFile('lost.png')]), samplePicture('kept')];
+  const { missing } = await addOrUpdateGuide(sampleGuide({ renderedFrames }));
+  expect(missing).toHaveLength(1);
+  expect(await contentsOf(await getGuideById('guide_1'))).toEqual(['', 'kept']);
+});
+
+test('a video that the disk has cut short is no saved one', async () => {
+  const { put } = IDBObjectStore.prototype;
+  const cut = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    value: unknown,
+    key,
+  ) {
+    return put.call(this, value instanceof Blob ? value.slice(1) : value, key);
+  });
+  const guide = sampleGuide({ videoFiles: [new File(['video'], 'a.webm')] });
+  await expect(addOrUpdateGuide(guide)).rejects.toThrow('Error saving guide to the database.');
+  cut.mockRestore();
+  await addOrUpdateGuide(guide);
+  expect(await contentsOf(await getGuideById(guide.id))).toEqual(['video']);
 });
 
 test('a write that fails is reported and leaves everything as it was', async () => {
@@ -220,6 +271,19 @@ describe('the list', () => {
       expect(item).not.toHaveProperty('frames');
     }
   });
+});
+
+test('the address of a listed picture lasts as long as its entry', async () => {
+  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
+  const [item] = await getGuidesForUser('anna');
+  const address = item?.thumbnail && (await thumbnailAddress(item.thumbnail));
+  const browser: CDPSession = cdp();
+  for (let i = 0; i < 3; i++) {
+    await browser.send('HeapProfiler.collectGarbage');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(await (await fetch(address ?? '')).text()).toBe('picture');
+  expect(item).toBeDefined();
 });
 
 describe('folders', () => {

@@ -3,7 +3,8 @@
  * guide happens in the order of the calls.
  */
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
-import type { GuideListItem, Thumbnail } from '#model/guide/list-item';
+import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-item';
+import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
 import { urlOf } from '../drawing/blob-url';
@@ -47,10 +48,11 @@ export function getGuideById(id: string): Promise<Guide | null> {
   return queue.one(id, () => attempt('Error getting guide from the database.', () => read(id)));
 }
 
-export function deleteGuide(id: string): Promise<void> {
-  return queue.one(id, () =>
+export async function deleteGuide(id: string): Promise<void> {
+  await queue.one(id, () =>
     attempt('Error deleting guide from the database.', () => database.removeGuide(id)),
   );
+  sweepLater();
 }
 
 /** The account's guides, newest first, those in the trash included. */
@@ -100,28 +102,57 @@ export async function deleteAllDataForUser(userId: string): Promise<void> {
   await queue.every(() =>
     attempt('Error deleting data from the database.', () => database.removeAllOf(userId)),
   );
-  await sweepMedia().catch((error) => console.error('Pictures and videos are still there', error));
+  await sweepMedia();
 }
+
+/** Since the program started. Only these guides can name more by now than a walk through all has found. */
+const writtenGuides = new Set<string>();
 
 /**
  * Makes room on the disk: removes the pictures and videos that no guide names any more, as deleted guides,
- * replaced pictures and interrupted saves leave them. Run it when the main window starts, and after guides were
- * deleted for good.
+ * replaced pictures and interrupted saves leave them. It never fails; what stays is found the next time.
  */
-export function sweepMedia(): Promise<void> {
-  return queue.every(async () => {
+export async function sweepMedia(): Promise<void> {
+  try {
+    const there = await database.mediaKeys();
     const named = new Set<string>();
-    await database.visitGuides((guide) => namedMedia(guide).forEach((key) => named.add(key)));
-    forget(await database.keepOnlyMedia(named));
-  });
+    const keep = (guide: StoredGuide) => namedMedia(guide).forEach((key) => named.add(key));
+    await database.visitGuides(keep);
+    if (there.every((key) => named.has(key))) return;
+    await queue.every(async () => {
+      for (const id of writtenGuides) {
+        const guide = await database.readGuide(id);
+        if (guide) keep(guide);
+      }
+      const unnamed = there.filter((key) => !named.has(key));
+      await database.removeMedia(unnamed);
+      forget(unnamed);
+    });
+  } catch (error) {
+    console.error('Pictures and videos that no guide needs are still there', error);
+  }
 }
+
+let sweeping: ReturnType<typeof setTimeout> | undefined;
+
+/** Sweeps once after many deletions. */
+function sweepLater(): void {
+  clearTimeout(sweeping);
+  sweeping = setTimeout(() => void sweepMedia(), 1000);
+}
+
+/** An address goes with its Blob, so each picture that was read stays as long as its list entry. */
+const thumbnails = new WeakMap<StoredPicture, Blob>();
 
 /** The address of a list entry's picture, for `src`. */
 export async function thumbnailAddress(thumbnail: Thumbnail): Promise<string | undefined> {
   if (typeof thumbnail === 'string') return thumbnail;
   if (thumbnail instanceof Blob) return urlOf(thumbnail);
-  const picture = (await database.readMedia([thumbnail.media])).get(thumbnail.media);
-  return picture && urlOf(picture);
+  const { media } = thumbnail;
+  const picture = thumbnails.get(thumbnail) ?? (await database.readMedia([media])).get(media);
+  if (!picture) return undefined;
+  thumbnails.set(thumbnail, picture);
+  return urlOf(picture);
 }
 
 async function read(id: string): Promise<Guide | null> {
@@ -131,6 +162,7 @@ async function read(id: string): Promise<Guide | null> {
 
 /** Media first, then the record: a save that is cut short leaves the guide as it was. */
 async function write(guide: Guide): Promise<SavedGuide> {
+  writtenGuides.add(guide.id);
   const fresh = newMedia(guide);
   const copies = await writeMedia(fresh);
   const lost = new Set<unknown>(fresh.filter((blob) => !copies.has(blob)));
@@ -151,7 +183,9 @@ function copyOf(video: GuideVideo, copies: ReadonlyMap<Blob, Blob>): GuideVideo 
 
 /** Writes Blobs, each under a key of its own, and answers their copies. Files that cannot be read have none. */
 async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blob>> {
-  const readable = await Promise.all(blobs.map(isReadable));
+  const readable = await Promise.all(
+    blobs.map((blob) => !(blob instanceof File) || isReadable(blob)),
+  );
   const fresh = new Map(
     blobs.filter((_, i) => readable[i]).map((blob) => [crypto.randomUUID(), blob]),
   );
@@ -160,31 +194,31 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
   try {
     await database.writeMedia(fresh);
   } catch (error) {
-    const still = await Promise.all([...fresh.values()].map(isReadable));
+    const tried = [...fresh.values()];
+    const still = await Promise.all(tried.map(isReadable));
     if (still.every(Boolean)) throw error;
-    return writeMedia(blobs);
+    return writeMedia(tried.filter((_, i) => still[i]));
   }
   const copies = await database.readMedia(fresh.keys());
-  for (const [key, blob] of fresh) {
+  const check = async ([key, blob]: readonly [string, Blob]) => {
     const copy = copies.get(key);
-    if (copy?.size !== blob.size) continue;
-    remember(blob, key);
-    remember(copy, key);
-    written.set(blob, copy);
-  }
+    if (copy?.size === blob.size && (await isReadable(copy))) {
+      remember(blob, key);
+      remember(copy, key);
+      written.set(blob, copy);
+    } else if (await isReadable(blob)) throw new Error('A picture or video was not written whole');
+  };
+  await Promise.all([...fresh].map(check));
   return written;
 }
 
-/** Whether a file that was chosen earlier is still there and unchanged. */
-async function isReadable(blob: Blob): Promise<boolean> {
-  if (!(blob instanceof File)) return true;
-  return blob
-    .slice(0, 1)
-    .arrayBuffer()
-    .then(
-      () => true,
-      () => false,
-    );
+/** False when a file that was chosen earlier is gone or changed, also for a Blob that was made of one. */
+function isReadable(blob: Blob): Promise<boolean> {
+  const end = blob.slice(-1).arrayBuffer();
+  return end.then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Items without a time compare equal to every other; equal ones keep their order. */

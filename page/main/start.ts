@@ -1,5 +1,6 @@
 import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
+import { onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
@@ -9,6 +10,15 @@ import { takeOpenedFiles } from './opened-files';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
 import { followTray } from './tray';
+
+/** Removes what the last run has left. The list comes first, since both read every guide. */
+function makeRoom(): void {
+  const stop = onHubChange(({ view }) => {
+    if (view !== 'library') return;
+    stop();
+    void sweepMedia();
+  });
+}
 
 /** Starts what lives as long as the page. Fails when the cloud cannot be used at all. */
 export function start(): void {
@@ -20,5 +30,5 @@ export function start(): void {
   followTray();
   desktop.onWindowCloseRequest(() => void closeWindow());
   takeOpenedFiles();
-  sweepMedia().catch(() => undefined);
+  makeRoom();
 }

@@ -157,10 +157,11 @@ export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blo
   return found;
 }
 
-/** Removes the media that are not among these, and answers their keys. */
-export async function keepOnlyMedia(named: ReadonlySet<string>): Promise<string[]> {
+export async function mediaKeys(): Promise<string[]> {
+  return (await media()).getAllKeys('media');
+}
+
+export async function removeMedia(keys: readonly string[]): Promise<void> {
   const transaction = (await media()).transaction('media', 'readwrite');
-  const removed = (await transaction.store.getAllKeys()).filter((key) => !named.has(key));
-  await Promise.all([...removed.map((key) => transaction.store.delete(key)), transaction.done]);
-  return removed;
+  await Promise.all([...keys.map((key) => transaction.store.delete(key)), transaction.done]);
 }
