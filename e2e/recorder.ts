@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
@@ -41,8 +42,8 @@ export interface Step {
   readonly mark: Point | undefined;
 }
 
-/** Ends the recording, and takes what has arrived in the main window. */
-export async function finishRecording(program: Program): Promise<{ steps: Step[]; video: Buffer }> {
+/** Ends the recording, and takes the pictures that have arrived in the main window. */
+export async function finishRecording(program: Program): Promise<Step[]> {
   const main = await program.page('index.html');
   const videoAddress = () => main.evaluate(() => document.querySelector('video')?.src);
   const before = await videoAddress();
@@ -66,14 +67,18 @@ export async function finishRecording(program: Program): Promise<{ steps: Step[]
         mark: mark && { x: parseFloat(mark.left) / 100, y: parseFloat(mark.top) / 100 },
       };
     });
-    const video = await bytes(document.querySelector('video')?.src ?? '');
-    return { steps: await Promise.all(steps), video };
+    return Promise.all(steps);
   });
-  return {
-    steps: found.steps.map(({ picture, mark }) => {
-      const png = PNG.sync.read(Buffer.from(picture, 'base64'));
-      return { picture: png, mark: mark && { x: mark.x * png.width, y: mark.y * png.height } };
-    }),
-    video: Buffer.from(found.video, 'base64'),
-  };
+  return found.map(({ picture, mark }) => {
+    const png = PNG.sync.read(Buffer.from(picture, 'base64'));
+    return { picture: png, mark: mark && { x: mark.x * png.width, y: mark.y * png.height } };
+  });
+}
+
+/** Saves the video of the last recording with the button below it. */
+export async function saveVideo(program: Program, file: string): Promise<void> {
+  const main = await program.page('index.html');
+  await program.click(main.getByRole('link', { name: 'Save' }));
+  await (await program.dialog()).answer(file);
+  await poll('the video', () => existsSync(file) || undefined);
 }

@@ -1,5 +1,4 @@
 import { execFile } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
 import { availableParallelism, loadavg } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -10,7 +9,7 @@ import { spawnBound } from '#scripts/display.mjs';
 import { poll } from '#standin/electron/poll';
 import { type Program, startProgram } from './driver';
 import { Fields } from './fields';
-import { clickCalmly, finishRecording, startRecording } from './recorder';
+import { clickCalmly, finishRecording, saveVideo, startRecording } from './recorder';
 import { createPerson, type Person } from './person';
 
 const run = promisify(execFile);
@@ -52,7 +51,7 @@ test(
       await click(fields.placeIn(field));
     }
     const seconds = (Date.now() - started) / 1000;
-    const { steps, video } = await finishRecording(program);
+    const steps = await finishRecording(program);
 
     expect(steps).toHaveLength(12);
     const done = new Set<number>();
@@ -65,8 +64,8 @@ test(
       done.add(field);
     }
 
-    const file = join(program.userData, 'recording.webm');
-    writeFileSync(file, video);
+    const file = join(program.userData, `${started}.webm`);
+    await saveVideo(program, file);
     const wanted = ['-v', 'error', '-of', 'json', '-show_entries'];
     const entries = 'stream=codec_name,width,height:packet=pts_time';
     const { stdout } = await run('ffprobe', [...wanted, entries, file]);
@@ -105,7 +104,7 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   await click(field);
   await program.run('xdotool', 'key', 'Return');
   await sleep(500);
-  const { steps } = await finishRecording(program);
+  const steps = await finishRecording(program);
   note.kill();
 
   expect(steps.map(({ picture }) => [picture.width, picture.height])).toEqual([
@@ -124,7 +123,7 @@ test('a window alone: its own picture, and no press beside it', async () => {
   const place = fields.placeIn(5);
   await click(place);
   await click({ x: place.x, y: 5 });
-  const { steps } = await finishRecording(program);
+  const steps = await finishRecording(program);
   expect(steps).toHaveLength(1);
   const [step] = steps;
   expect(step?.mark?.x).toBeCloseTo(place.x - fields.area.x, 0);

@@ -5,9 +5,10 @@ import { createPageWindow } from '../windows/page-window';
 const width = 300;
 const margin = 20;
 
-/** The small window in the corner of a display that a person sees while recording. */
+const address = `${pagesOrigin}index.html?view=recorder`;
+
+/** The small window in the corner of a display that a person sees while recording. It opens empty. */
 export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): BrowserWindow {
-  const address = `${pagesOrigin}index.html?view=recorder`;
   const height = tutorial ? 350 : 260;
   const place = { ...corner(workArea, height), width, height };
   const window = createPageWindow('recorder', address, {
@@ -36,8 +37,11 @@ export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): B
   });
   stayOnTop(window);
   window.show();
-  void window.loadURL(address);
   return window;
+}
+
+export function loadRecorder(window: BrowserWindow): Promise<void> {
+  return window.loadURL(address);
 }
 
 /** Above full-screen windows too. */

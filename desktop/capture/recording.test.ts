@@ -121,12 +121,16 @@ test('a finished recording waits for a main window that takes it', async () => {
   expect(main.webContents.sent).toEqual([['process-recording', { result: 'all of it' }]]);
 });
 
-test('a recording page that crashes ends the recording, and the person is told', async () => {
+test('a recording page that crashes or does not load ends the recording, and the person is told', async () => {
   const window = await record();
   await press();
   window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
   expect(await rest(window)).toEqual(nothing);
-  expect(dialog.errors).toHaveLength(1);
+  vi.spyOn(BrowserWindow.prototype, 'loadURL').mockRejectedValueOnce(new Error('no page'));
+  main.webContents.tell('show-recorder-window', { source });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(BrowserWindow.getAllWindows()).toEqual([main]);
+  expect(dialog.errors).toHaveLength(2);
 });
 
 test.each([

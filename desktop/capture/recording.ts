@@ -1,13 +1,13 @@
 import { dialog } from 'electron';
 import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
 import { deliver, handle, send } from '../shell/bridge';
-import { log } from '../shell/log';
+import { log, messageOf } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
 import { displayOf } from './displays';
 import { type HookObstacle, hookObstacle } from './input-hook';
-import { createRecordingWindow } from './recording-window';
+import { createRecordingWindow, loadRecorder } from './recording-window';
 import { RecordingSession } from './session';
 
 const obstacles: Readonly<Record<HookObstacle, string>> = {
@@ -64,12 +64,14 @@ async function open(config: RecorderConfig): Promise<void> {
   window.on('closed', () => {
     if (session === opened) end();
   });
-  window.webContents.on('render-process-gone', (_event, { reason }) => {
+  const fail = (reason: string) => {
     if (session !== opened) return;
-    log(`The recording page ended: ${reason}`);
+    log(`The recording page failed: ${reason}`);
     end();
     dialog.showErrorBox('VELDO', 'The recording has ended unexpectedly. Please start it again.');
-  });
+  };
+  window.webContents.on('render-process-gone', (_event, { reason }) => fail(reason));
+  loadRecorder(window).catch((error: unknown) => fail(messageOf(error)));
 }
 
 /** Where the program cannot see clicks, a recording is a video only: whoever starts it must know before. */

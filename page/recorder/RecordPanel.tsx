@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { ClickFrame, RecordingResult, ScreenSource } from '#model/capture/records';
 import { urlOf } from '#page/drawing/blob-url';
 import { desktop } from '#page/outside/desktop';
+import { currentSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Checkbox } from '#page/ui/choices';
 import { Notice } from '#page/ui/notices';
@@ -43,7 +44,7 @@ function Sources() {
       ...options,
       withCamera: false,
       language: lang,
-      userId: '',
+      userId: currentSession().user?.uid ?? '',
       noAiDescriptions: true,
       autoFocus: false,
       isTutorialActive: false,

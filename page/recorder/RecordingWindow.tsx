@@ -42,7 +42,7 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
           onClick={() => desktop.minimizeRecordingWindow()}
         />
       </header>
-      <main className="mx-2 min-h-0 flex-1 overflow-auto">
+      <main className="mx-2 flex min-h-0 flex-1 flex-col gap-2 overflow-auto">
         {discarding ? (
           <p className="p-2">{t('recorder.discardConfirmMessage')}</p>
         ) : (
@@ -89,7 +89,7 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
 function Pictures({ count }: { readonly count: number }) {
   const { t } = useTranslation();
   return (
-    <div className="empty size-full content-center gap-1 p-4">
+    <div className="empty flex-1 content-center gap-1 p-4">
       {count ? (
         <>
           <output className="text-2xl font-semibold text-ink">{count}</output>
