@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { handle } from './bridge';
@@ -24,7 +25,9 @@ export function answerAssets(): void {
     try {
       const file = assetFile(path);
       log(`[read-asset-audio] Reading: ${file}`);
-      return await readFile(file, 'base64');
+      if (existsSync(file)) return await readFile(file, 'base64');
+      log(`[read-asset-audio] File not found: ${file}`);
+      return null;
     } catch (error) {
       log(`[read-asset-audio] Error: ${messageOf(error)}`);
       return null;
