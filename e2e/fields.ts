@@ -69,6 +69,7 @@ export class Fields {
       return x === 0 && width > 1000 ? { x, y, width, height } : undefined;
     });
     return new Fields(xid, area, async () => {
+      if (browser.exitCode !== null || browser.signalCode !== null) return;
       const ended = once(browser, 'exit');
       browser.kill();
       await ended;

@@ -42,13 +42,18 @@ export interface Step {
   readonly mark: Point | undefined;
 }
 
+/** Presses "Finish". */
+async function pressFinish(program: Program): Promise<void> {
+  const recorder = await program.page('view=recorder');
+  await program.click(recorder.getByRole('button', { name: 'Finish' }));
+}
+
 /** Ends the recording, and takes the pictures that have arrived in the main window. */
-export async function finishRecording(program: Program): Promise<Step[]> {
+export async function finishRecording(program: Program, end = pressFinish): Promise<Step[]> {
   const main = await program.page('index.html');
   const videoAddress = () => main.evaluate(() => document.querySelector('video')?.src);
   const before = await videoAddress();
-  const recorder = await program.page('view=recorder');
-  await program.click(recorder.getByRole('button', { name: 'Finish' }));
+  await end(program);
   await poll(
     'the recording in the main window',
     async () => (await videoAddress()) !== before || undefined,

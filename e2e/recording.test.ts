@@ -118,12 +118,12 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   expect(steps[2]?.mark).toBeUndefined();
 });
 
-test('a window alone: its own picture, and no press beside it', async () => {
+test('a window alone: its own picture, no press beside it, and the end with its closing', async () => {
   await record(`window:${fields.xid}:`);
   const place = fields.placeIn(5);
   await click(place);
   await click({ x: place.x, y: 5 });
-  const steps = await finishRecording(program);
+  const steps = await finishRecording(program, () => fields.close());
   expect(steps).toHaveLength(1);
   const [step] = steps;
   expect(step?.mark?.x).toBeCloseTo(place.x - fields.area.x, 0);

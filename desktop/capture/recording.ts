@@ -48,6 +48,8 @@ async function open(config: RecorderConfig): Promise<void> {
   const previous = session;
   session = undefined;
   await previous?.end();
+  // Another start may have come first meanwhile.
+  if (session) return;
 
   mainWindow()?.hide();
   const { workArea } = displayOf(config.source.display_id);

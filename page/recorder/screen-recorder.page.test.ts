@@ -116,15 +116,26 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await vi.waitFor(() => expect(frames()).toHaveLength(100));
 });
 
-test('a refused microphone leaves a recording without sound, and says so', async () => {
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('refused'));
+test('the recording says whether it has sound, which a refused microphone takes away', async () => {
+  const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  microphone.mockImplementation(
+    async () => new AudioContext().createMediaStreamDestination().stream,
+  );
   await start(true);
-  expect(recorder.view.getState()).toMatchObject({
+  recorder.toggleMute();
+  expect(recorder.view.getState()).toMatchObject({ error: null, isMuted: true });
+  recorder.stopRecording();
+  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }]));
+
+  microphone.mockRejectedValue(new Error('refused'));
+  const second = new ScreenRecorder((result) => results.push(result));
+  await second.startRecording({ source, withAudio: true, withCamera: false });
+  expect(second.view.getState()).toMatchObject({
     recorderState: 'recording',
     error: 'Could not access microphone. Recording will continue without audio.',
   });
-  recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: false }]));
+  second.stopRecording();
+  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }, { hasAudio: false }]));
 });
 
 test('a video recorder that fails delivers the pictures once, without a video', async () => {
