@@ -34,7 +34,7 @@ export async function handleCreateBlankGuide(): Promise<void> {
     listGuide(guide);
     if (currentHub().view === 'loading') showGuide(guide);
   } catch (cause) {
-    setView('library');
+    if (currentHub().view === 'loading') setView('library');
     setError(t('app.error.createGuide'), cause);
   }
 }

@@ -31,6 +31,7 @@ export async function handleImportVeldContent(content: string, fileName: string)
     const [guide] = importedGuides;
     if (!guide) throw new Error('The provided file does not contain a valid guide to import.');
     await fetchFreshLibraryData();
+    if (currentSession().user?.uid !== user.uid) return setTopNotification(undefined);
     setTopNotification({ message: t('notifications.importCompletedTitle'), type: 'success' });
     await handleViewGuide(guide);
   } catch (cause) {

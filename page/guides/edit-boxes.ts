@@ -5,7 +5,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
-import { saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
+import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 import { closedBoxes } from './state';
 
 /** Opens the box of a step. Embedded guides have none. */
@@ -40,7 +40,7 @@ export async function handleEditGuideDescriptionStart(): Promise<void> {
 export async function handleEditSave(): Promise<void> {
   const texts = boxTexts(currentHub());
   const saved = await updateAndSaveGuide((guide) => withTexts(guide, texts), { skipHistory: true });
-  if (!saved) return;
+  if (!saved || !isOpen(saved)) return;
   changeHub(settledBoxes(currentHub(), texts));
   if (!pendingTexts(currentHub())) closeEditBoxes();
 }
@@ -69,11 +69,12 @@ export async function askAboutEditBoxes(): Promise<Answer> {
 
 /** Closes the open box so that another can open. Answers false when it has to stay. */
 async function settleEditBoxes(): Promise<boolean> {
-  const isPending = pendingTexts(currentHub()) !== undefined;
   const answer = await askAboutEditBoxes();
   if (answer === 'dismissed') return false;
-  if (isPending && answer === 'confirmed' && !(await saveCurrentGuideAndHandleHistory()))
-    return false;
+  if (answer === 'confirmed')
+    // Again, when the user went on typing while they were being written.
+    while (pendingTexts(currentHub()))
+      if (!(await saveCurrentGuideAndHandleHistory())) return false;
   closeEditBoxes();
   return true;
 }

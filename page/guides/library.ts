@@ -4,6 +4,7 @@ import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
+import { inTime } from './in-time';
 import { releaseGuide } from './open-guide';
 import { noGuide } from './state';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';
@@ -19,12 +20,8 @@ export async function fetchLibraryData(userId: string): Promise<void> {
   reading = mine;
   changeHub({ isDataLoadedForCurrentUser: true });
   setView('loading');
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('Timeout loading library data')), patience);
-  });
   try {
-    const lists = await Promise.race([readLists(userId), limit]);
+    const lists = await inTime(readLists(userId), patience, 'Timeout loading library data');
     if (reading !== mine) return;
     changeHub(lists);
     const { view, currentGuide } = currentHub();
@@ -35,8 +32,6 @@ export async function fetchLibraryData(userId: string): Promise<void> {
     if (reading !== mine) return;
     changeHub({ isDataLoadedForCurrentUser: false });
     setError(currentTranslation().t('app.error.loadLibrary'), cause, 'error');
-  } finally {
-    clearTimeout(timer);
   }
 }
 

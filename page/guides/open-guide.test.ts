@@ -55,6 +55,9 @@ function holdDisk() {
   return go;
 }
 
+/** Lets all go on that does not wait for the disk. */
+const aMoment = () => new Promise((resolve) => setTimeout(resolve));
+
 describe('leaving a guide', () => {
   test('writes nothing when nothing has changed', async () => {
     disk.work = () => Promise.reject(new Error('written'));
@@ -112,6 +115,29 @@ describe('leaving a guide', () => {
     await again;
     expect(currentHub().currentGuide?.title).toBe('Other');
     expect(onDisk('a')?.title).toBe('Print a page');
+  });
+
+  test('does not wait for ever for a disk that hangs, nor writes into the next guide then', async () => {
+    vi.useFakeTimers();
+    emptyDisk(guide, { ...guide, id: 'copy' });
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    const go = holdDisk();
+    const saved = [handleEditSave(), handleEditSave()];
+    const left = handleBackToLibrary();
+    await answer('onConfirm');
+    await vi.advanceTimersByTimeAsync(20_000);
+    vi.useRealTimers();
+    expect(await answer('onCancel')).toBe('Could not save last changes.');
+    await left;
+    disk.work = async () => undefined;
+    await handleViewGuide({ id: 'copy' });
+    await handleEditStepStart('two');
+    go();
+    await Promise.all(saved);
+    await releaseGuide('fold');
+    expect(titles(onDisk('copy'))).toEqual(['one', 'two', 'three']);
+    expect(currentHub().editingStepId).toBe('two');
   });
 
   test('folds typed texts in without a question', async () => {
@@ -184,6 +210,20 @@ describe('the edit box', () => {
     expect([await begins('en'), await begins('es')]).toEqual(['Click here', '']);
   });
 
+  test('keeps what is typed while it is saved to make room for another', async () => {
+    await handleEditStepStart('two');
+    changeHub({ editStepTitle: 'typed' });
+    const go = holdDisk();
+    const opened = handleEditStepStart('three');
+    await answer('onConfirm');
+    await aMoment();
+    changeHub({ editStepTitle: 'typed on' });
+    go();
+    await opened;
+    expect(titles(onDisk('a'))).toEqual(['one', 'typed on', 'three']);
+    expect(currentHub().editingStepId).toBe('three');
+  });
+
   test('keeps what is typed during its save', async () => {
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
@@ -235,11 +275,18 @@ describe('late work', () => {
 
 test('deleting all data takes the open guide with it for good', async () => {
   rename('New');
-  const go = holdDisk();
-  const deleted = handleDeleteAllData();
+  const waiting: (() => void)[] = [];
+  disk.work = () => new Promise((resolve) => waiting.push(resolve));
   const saved = saveCurrentGuideAndHandleHistory();
-  go();
-  await Promise.all([deleted, saved]);
+  await aMoment();
+  const deleted = handleDeleteAllData();
+  rename('Newer');
+  const savedAgain = saveCurrentGuideAndHandleHistory();
+  for (let go = waiting.shift(); go; go = waiting.shift()) {
+    go();
+    await aMoment();
+  }
+  await Promise.all([saved, deleted, savedAgain]);
   expect([onDisk('a'), onDisk('b')]).toEqual([undefined, undefined]);
   expect(currentHub()).toMatchObject({ view: 'library', currentGuide: undefined, guides: [] });
 });

@@ -10,9 +10,13 @@ import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
+import { inTime } from './in-time';
 import { isUnsaved, listGuide, saveIfChanged, withdrawComplaint } from './saving';
 import { noGuide } from './state';
 import { changeGuide as changeStoredGuide, getGuideById } from './store';
+
+/** How long a save may take until the user is asked whether to go on waiting. */
+const patience = 20_000;
 
 /**
  * Saves the open guide before something takes its place. Nothing else lets go of it. "ask" asks what to do with
@@ -20,14 +24,15 @@ import { changeGuide as changeStoredGuide, getGuideById } from './store';
  * wanted its place then keeps what it has. Otherwise the caller puts `noGuide` or another guide there at once.
  */
 export async function releaseGuide(edits: 'ask' | 'fold'): Promise<boolean> {
-  if (edits === 'ask') {
+  // One that could not be saved may be there unseen, while somebody else is signed in.
+  if (edits === 'ask' && currentHub().view === 'viewer') {
     const answer = await askAboutEditBoxes();
     if (answer === 'dismissed') return false;
     if (answer === 'cancelled') closeEditBoxes();
   }
   try {
     // Again, when the user went on typing while the guide was being written.
-    do await saveIfChanged();
+    do await inTime(saveIfChanged(), patience, 'Timeout saving guide');
     while (isUnsaved());
     return true;
   } catch (cause) {

@@ -13,6 +13,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
+import { guideQueue } from './queue';
 import { addOrUpdateGuide } from './store';
 
 export interface SaveOptions {
@@ -54,7 +55,7 @@ export function saveIfChanged(): Promise<Guide | undefined> {
     let saved: Guide | undefined = guide;
     if (skipHistory && hasSameContent(lastWrittenGuide, guide)) changeHub({ currentGuide: guide });
     else saved = await write(takeIn, { skipHistory });
-    if (texts) changeHub(settledBoxes(currentHub(), texts));
+    if (texts && isOpen(guide)) changeHub(settledBoxes(currentHub(), texts));
     return saved;
   });
 }
@@ -67,12 +68,16 @@ export function isUnsaved(): boolean {
   return pendingTexts(hub) !== undefined || !hasSameContent(lastWrittenGuide, currentGuide);
 }
 
-let last: Promise<unknown> = Promise.resolve();
+export function isOpen({ id }: Pick<Guide, 'id'>): boolean {
+  return currentHub().currentGuide?.id === id;
+}
 
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const answer = last.then(work);
-  last = answer.catch(() => undefined);
-  return answer;
+const saves = guideQueue();
+
+/** Another guide may be open when it is the work's turn: then it has nothing to do there. */
+async function inTurn<T>(work: () => Promise<T>): Promise<T | undefined> {
+  const { currentGuide: guide } = currentHub();
+  return guide && saves.one(guide.id, async () => (isOpen(guide) ? work() : undefined));
 }
 
 /** The message about a failed save. It goes when the guide is saved or the user decides what becomes of it. */
@@ -107,8 +112,8 @@ async function write(change: Change, { skipHistory }: SaveOptions): Promise<Guid
   if (missing.length) complain(missing.join(', '));
   listGuide(written);
 
-  const { currentGuide: latest } = currentHub();
-  if (latest?.id !== written.id) return written;
+  const { currentGuide: latest, initialGuideOnOpen: isKept } = currentHub();
+  if (latest?.id !== written.id || !isKept) return written;
   const videos = missing.length ? videosOf(written) : { videoFiles: written.videoFiles };
   changeHub({
     currentGuide: {

@@ -18,6 +18,7 @@ vi.mock('#page/outside/desktop', () => outside);
 import type { UserDocument } from '#model/account/user';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
+import { handleBackToLibrary } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeModal } from '#page/hub/dialogs';
@@ -105,6 +106,8 @@ describe('who may use the program', () => {
     disk.work = async () => undefined;
     await signIn('ben');
     expect(currentHub().view).toBe('library');
+    await handleBackToLibrary();
+    expect(currentHub().modalConfig).toBeUndefined();
     beginSession(null);
     await signIn('anna');
     expect(saved()).toBe('typed');
