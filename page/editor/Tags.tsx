@@ -11,15 +11,18 @@ export function Tags() {
   const tags = useHub((hub) => hub.currentGuide?.tags) ?? [];
   const [typed, setTyped] = useState('');
 
-  function add(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-    const more = typed.split(',').map((tag) => tag.trim());
+  function add() {
+    const parts = typed.split(',').map((tag) => tag.trim());
+    const more = parts.filter(Boolean);
+    if (!more.length) return;
     changeOpenGuide((guide) => ({
       ...guide,
-      tags: normalizeTags([...guide.tags, ...more.filter(Boolean)], currentHub().guides),
+      tags: normalizeTags([...guide.tags, ...more], currentHub().guides),
     }));
     setTyped('');
   }
+  const addOnEnter = ({ key, nativeEvent }: KeyboardEvent) =>
+    key === 'Enter' && !nativeEvent.isComposing && add();
   const remove = (tag: string) =>
     changeOpenGuide((guide) => ({ ...guide, tags: guide.tags.filter((other) => other !== tag) }));
 
@@ -43,7 +46,8 @@ export function Tags() {
         placeholder={t('library.tags.placeholder')}
         value={typed}
         onChange={setTyped}
-        onKeyDown={add}
+        onKeyDown={addOnEnter}
+        onBlur={add}
       />
     </div>
   );

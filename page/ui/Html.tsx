@@ -11,8 +11,8 @@ export function Html({ html, ...rest }: HtmlProps) {
   return <div {...rest} dangerouslySetInnerHTML={{ __html: html }} />;
 }
 
-/** A formatted text of a guide, as it was written. */
+/** A formatted text of a guide, as it was written. None of it can lie over what stands around it. */
 export function RichText({ text, className = '' }: { readonly text: string; className?: string }) {
   const html = useMemo(() => sanitizeHtml(text), [text]);
-  return <Html html={html} className={`rte-content wrap-anywhere ${className}`} />;
+  return <Html html={html} className={`rte-content wrap-anywhere contain-paint ${className}`} />;
 }
