@@ -125,6 +125,16 @@ test('without a network the program starts with who was signed in', async () => 
   const again = await program.page();
   await sees(again, 'Welcome, Ann');
   expect(await again.locator('html.dark').count()).toBe(1);
+
+  // Without what it remembers it cannot go on, but one can still sign out.
+  await again.evaluate(async () => {
+    for (const { name = '' } of await indexedDB.databases())
+      if (name.startsWith('firestore')) indexedDB.deleteDatabase(name);
+  });
+  await program.killAndRestart();
+  const last = await program.page();
+  await program.click(last.getByRole('button', { name: 'Log Out' }));
+  await last.getByLabel('Password').waitFor();
   rmSync(folder, { recursive: true, force: true });
 });
 

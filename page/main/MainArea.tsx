@@ -1,13 +1,16 @@
-import { Activity, useEffect, type ReactNode } from 'react';
+import { Activity, useEffect, useState, type ReactNode } from 'react';
 import { Auth } from '#page/auth/Auth';
 import { Editor } from '#page/editor/Editor';
 import { handleBackToLibrary } from '#page/guides/library';
 import type { View } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { Library } from '#page/library/Library';
+import { useSession } from '#page/session/session';
+import { Button } from '#page/ui/Button';
 import { Loader } from '#page/ui/Loader';
 import { useTranslation } from '#page/ui/translation';
 import { Header } from './Header';
+import { handleLogout } from './sign-out';
 
 /** Under the title bar: the place where the user is, and a card over it while something holds it. */
 export function MainArea() {
@@ -78,10 +81,33 @@ function Centred({ card }: { readonly card: ReactNode }) {
 /** What is done in a moment shows no card. */
 function Waiting() {
   const { t } = useTranslation();
+  const isAccountKnown = useSession(
+    ({ user, userDocument }) => !user || userDocument !== undefined,
+  );
   return (
     <div className="scrim z-dialog [animation-delay:200ms] [animation-fill-mode:backwards]">
-      <Loader status={t('app.loader.loading')} />
+      <div className="grid w-full justify-items-center gap-4">
+        <Loader status={t('app.loader.loading')} />
+        {!isAccountKnown && <WayOut />}
+      </div>
     </div>
+  );
+}
+
+/** Without a network the account's settings may not come for a long time. */
+function WayOut() {
+  const { t } = useTranslation();
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setLate, 5000, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    isLate && (
+      <Button icon="logout" onClick={() => void handleLogout()}>
+        {t('app.header.logout')}
+      </Button>
+    )
   );
 }
 
