@@ -116,6 +116,8 @@ export interface RecordingMessage {
     readonly file: SentFile | undefined;
     readonly clickFrames: readonly ClickFrame<Uint8Array<ArrayBuffer>>[];
   };
+  /** Who has recorded it. */
+  readonly userId: string;
   readonly language: string;
   readonly noAiDescriptions: boolean;
   readonly withAudio: boolean;

@@ -1,19 +1,32 @@
 import { useEffect, useState } from 'react';
-import type { ClickFrame, RecordingResult, ScreenSource } from '#model/capture/records';
+import { create } from 'zustand';
+import type {
+  ClickFrame,
+  RecordingMessage,
+  RecordingResult,
+  ScreenSource,
+} from '#model/capture/records';
 import { urlOf } from '#page/drawing/blob-url';
 import { desktop } from '#page/outside/desktop';
-import { currentSession } from '#page/session/session';
+import { currentSession, useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Checkbox } from '#page/ui/choices';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import { fromMessage } from './recording-message';
 
+/** The last recording of each person, by uid. It is there again after signing out and in. */
+const useRecordings = create<Readonly<Record<string, RecordingResult>>>(() => ({}));
+
+const keep = (message: RecordingMessage) =>
+  useRecordings.setState({ [message.userId]: fromMessage(message) });
+
 /** Records a screen or a window, and shows what came of it, until guides are made of recordings. */
 export function RecordPanel() {
   const { t } = useTranslation();
-  const [result, setResult] = useState<RecordingResult>();
-  useEffect(() => desktop.onProcessRecording((message) => setResult(fromMessage(message))), []);
+  const userId = useSession(({ user }) => user?.uid ?? '');
+  const result = useRecordings((recordings) => recordings[userId]);
+  useEffect(() => desktop.onProcessRecording(keep), []);
   return (
     <section className="grid max-w-[1000px] gap-6">
       <h2 className="text-xl font-semibold">{t('recorder.title')}</h2>

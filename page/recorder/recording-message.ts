@@ -11,7 +11,7 @@ export async function toMessage(
   config: RecorderConfig,
 ): Promise<RecordingMessage> {
   const { file, clickFrames, ...rest } = result;
-  const { language, noAiDescriptions, withAudio, isIntermediate, insertAtIndex } = config;
+  const { userId, language, noAiDescriptions, withAudio, isIntermediate, insertAtIndex } = config;
   return {
     result: {
       ...rest,
@@ -24,6 +24,7 @@ export async function toMessage(
         })),
       ),
     },
+    userId,
     language,
     noAiDescriptions,
     withAudio,
