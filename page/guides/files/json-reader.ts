@@ -58,10 +58,12 @@ export class JsonReader {
   /** Answers what is left of the text after the end of the picture. */
   #pass(text: string, picture: Base64Reader): string {
     const end = text.indexOf('"');
-    picture.push(end < 0 ? text : text.slice(0, end));
-    if (end < 0) return '';
+    if (end < 0) {
+      picture.push(text);
+      return '';
+    }
     const key = `${this.#mark}${this.#media.size}`;
-    this.#media.set(key, picture.end());
+    this.#media.set(key, picture.end(text.slice(0, end)));
     this.#kept += key;
     this.#passing = undefined;
     return text.slice(end);
@@ -69,29 +71,39 @@ export class JsonReader {
 }
 
 class Base64Reader {
-  readonly #decoded: Blob[] = [];
+  readonly #decoded: BlobPart[] = [];
   #rest = '';
   #error: Error | undefined;
 
   constructor(readonly type: string) {}
 
-  push(text: string, isLast = false): void {
+  /** Takes in a text after which more will come, and keeps it outside of the page's memory. */
+  push(text: string): void {
     const all = this.#rest + text;
     const [halfEscape = ''] = /\\(u[\da-f]{0,3})?$/i.exec(all) ?? [];
-    try {
+    this.#attempt(() => {
       const characters = withoutEscapes(all.slice(0, all.length - halfEscape.length));
       // Four characters are three bytes.
-      const end = characters.length - (isLast ? 0 : characters.length % 4);
+      const end = characters.length - (characters.length % 4);
       this.#decoded.push(new Blob([Uint8Array.fromBase64(characters.slice(0, end))]));
       this.#rest = characters.slice(end) + halfEscape;
+    });
+  }
+
+  /** A small picture becomes one Blob only: each takes longer to make than its bytes. */
+  end(text: string): Blob | Error {
+    this.#attempt(() =>
+      this.#decoded.push(Uint8Array.fromBase64(withoutEscapes(this.#rest + text))),
+    );
+    return this.#error ?? new Blob(this.#decoded, { type: this.type });
+  }
+
+  #attempt(decode: () => void): void {
+    try {
+      decode();
     } catch (error) {
       this.#error ??= error instanceof Error ? error : new Error(String(error));
     }
-  }
-
-  end(): Blob | Error {
-    this.push('', true);
-    return this.#error ?? new Blob(this.#decoded, { type: this.type });
   }
 }
 
