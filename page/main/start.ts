@@ -2,6 +2,7 @@ import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
 import { onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
+import { removePrivateFiles } from '#page/outside/private-files';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { checkAccounts } from './account-check';
@@ -13,6 +14,7 @@ import { followTray } from './tray';
 
 /** Removes what the last run has left. The list comes first, since both read every guide. */
 function makeRoom(): void {
+  removePrivateFiles().catch((error) => console.error('Old private files are still there', error));
   const stop = onHubChange(({ view }) => {
     if (view !== 'library') return;
     stop();

@@ -1,6 +1,6 @@
 /**
  * Files of the program's own, for what is too large for memory. They stay until they are removed or written
- * again.
+ * again, or until the program starts the next time.
  */
 export interface FileWriter {
   write(text: string): Promise<void>;
@@ -36,7 +36,7 @@ export async function writePrivateFile(
     await stream.close();
   } catch (error) {
     await stream.abort().catch(() => {});
-    await removePrivateFile(name);
+    await removePrivateFile(name).catch(() => {});
     throw error;
   }
   return handle.getFile();
@@ -47,4 +47,10 @@ export async function removePrivateFile(name: string): Promise<void> {
   await folder.removeEntry(name).catch((error) => {
     if (!(error instanceof DOMException && error.name === 'NotFoundError')) throw error;
   });
+}
+
+/** Removes all that the last run has left. One that a crash cut short lies under a name that nobody knows. */
+export async function removePrivateFiles(): Promise<void> {
+  const folder = await navigator.storage.getDirectory();
+  for await (const name of folder.keys()) await folder.removeEntry(name, { recursive: true });
 }
