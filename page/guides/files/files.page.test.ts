@@ -211,6 +211,15 @@ describe('a backup', () => {
     await expect(bring(named(text, 'a.veldb'))).rejects.toThrow(message);
   });
 
+  test('of an older program has an empty text for a video that was too long', async () => {
+    const videoFiles = [{ base64: '' }, { base64: 'data:video/webm;base64,QUJD', name: 'b.webm' }];
+    const old = JSON.stringify({ ...sampleGuide(), videoFiles, videoNames: ['Long', 'Short'] });
+    await bring(named(`{"guideCount":1,"folders":[]}\n${old}\n`));
+    const [item] = await getGuidesForUser('anna');
+    expect(item?.videoNames).toEqual(['Short']);
+    expect(await contentsOf(await getGuideById(item?.id ?? ''))).toEqual(['ABC']);
+  });
+
   test('is known by its first characters too', async () => {
     const text = `\ufeff{"guideCount":1,"folders":[]}\n${guide}\n`;
     expect(await bring(named(text, 'a.json'))).toMatchObject({ isBackup: true, failed: 0 });

@@ -36,7 +36,8 @@ export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Gu
 }
 
 function videoOf(video: unknown, index: number, media: JsonWithMedia['media']): GuideVideo {
-  if (typeof video !== 'object' || video === null || !('base64' in video))
+  // Where a video was too long for a text, older files have an empty one.
+  if (typeof video !== 'object' || video === null || !('base64' in video) || !video.base64)
     return ensureVideoBlob(video, index) ?? { stored: video };
   const { base64, name, type } = { name: '', type: '', ...video };
   const bytes = typeof base64 === 'string' ? media.get(base64) : undefined;
