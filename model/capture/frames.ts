@@ -1,4 +1,4 @@
-import { maxSteps, type ClickFrame } from './records';
+import type { ClickFrame } from './records';
 
 /** The pictures of a running recording, and which of them is shown. */
 export interface FrameList {
@@ -8,10 +8,6 @@ export interface FrameList {
 }
 
 export const noFrames: FrameList = { frames: [], shown: null };
-
-export function isFull({ frames }: FrameList): boolean {
-  return frames.length >= maxSteps;
-}
 
 export function addFrame({ frames }: FrameList, frame: ClickFrame): FrameList {
   return { frames: [...frames, frame], shown: frames.length };

@@ -29,7 +29,7 @@ export function inHookUnit(point: ScreenPoint, platform: string): Point {
   return platform === 'darwin' ? point.logical : point.physical;
 }
 
-/** Whether a press lies on the recorded display; false before anything is hidden for it. */
+/** Whether a press lies on the recorded display. Ask before anything is hidden for it. */
 export function onDisplay(press: Press, recorded: Display, displays: readonly Display[]): boolean {
   return displayAt(displays, press.logical)?.id === recorded.id;
 }

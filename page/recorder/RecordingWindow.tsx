@@ -46,7 +46,7 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
         {discarding ? (
           <p className="p-2">{t('recorder.discardConfirmMessage')}</p>
         ) : (
-          <Pictures count={count} />
+          state !== 'error' && <Pictures count={count} />
         )}
         {isFull && <Notice tone="warning">{t('recorder.limitReachedMessage')}</Notice>}
         {error && <Notice tone="danger">{error}</Notice>}
