@@ -17,7 +17,7 @@ const run = promisify(execFile);
  * A person holds a button for 80 ms, and what a click does shows when it is let go. On a machine with more to do
  * than processors everything takes longer, the picture too.
  */
-const hold = (loadavg()[0] ?? 0) < availableParallelism() ? 80 : 400;
+const hold = () => ((loadavg()[0] ?? 0) < availableParallelism() ? 80 : 400);
 
 let program: Program;
 let ann: Person;
@@ -37,7 +37,7 @@ afterAll(async () => {
   await program?.stop();
 });
 
-const click = (place: Point) => clickCalmly(program, place, hold);
+const click = (place: Point) => clickCalmly(program, place, hold());
 const record = (source: string, ...options: string[]) => startRecording(program, source, options);
 
 // A moment can be missed while other tests begin; a fault in the timing misses it every time.
