@@ -222,7 +222,7 @@ function isReadable(blob: Blob): Promise<boolean> {
 }
 
 /** Items without a time compare equal to every other; equal ones keep their order. */
-function newestFirst<T>(items: readonly T[], timeOf: (item: T) => string): T[] {
+export function newestFirst<T>(items: readonly T[], timeOf: (item: T) => string): T[] {
   const timed = items.map((item) => ({ item, time: Date.parse(timeOf(item)) }));
   return timed.toSorted((a, b) => b.time - a.time || 0).map(({ item }) => item);
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { guideStepCounts } from '#model/guide/embedded';
 import { handleCreateBlankGuide } from '#page/create/blank-guide';
+import { newestFirst } from '#page/guides/store';
 import { useHub } from '#page/hub/store';
 import { RecordPanel } from '#page/recorder/RecordPanel';
 import { useSession } from '#page/session/session';
@@ -20,7 +21,10 @@ export function Library() {
     () => new Intl.DateTimeFormat([lang, 'es'], { dateStyle: 'medium' }),
     [lang],
   );
-  const shown = guides.filter((guide) => !guide.deletedAt);
+  const shown = useMemo(() => {
+    const kept = guides.filter((guide) => !guide.deletedAt);
+    return newestFirst(kept, (guide) => guide.modifiedAt ?? guide.createdAt);
+  }, [guides]);
   return (
     <div className="mx-auto grid max-w-[960px] gap-8 p-6">
       <div className="flex flex-wrap items-center gap-4">
