@@ -32,14 +32,22 @@ test('an older record gets its lists, and frames where it had pictures', () => {
   expect(sanitizeGuide({ frames: [frame] }).renderedFrames).toEqual([]);
 });
 
-test('an older record gets the texts that it lacks', () => {
+test('an older record gets the texts that it lacks, and steps that can be told apart', () => {
   const { title, steps } = storedDetails({
     id: '',
     userId: '',
     createdAt: '',
-    steps: [{ id: 'a' }],
+    steps: [{ id: 'a' }, { id: 'a_', title: 'b' }, { id: 'a' }],
   });
-  expect([title, steps]).toEqual(['', [{ id: 'a', title: '', description: '' }]]);
+  const texts = { title: '', description: '' };
+  expect([title, steps]).toEqual([
+    '',
+    [
+      { id: 'a', ...texts },
+      { id: 'a_', ...texts, title: 'b' },
+      { id: 'a__', ...texts },
+    ],
+  ]);
 });
 
 test('the entry of an opened guide shows the first step that has a picture', () => {

@@ -75,12 +75,19 @@ export function storedDetails(guide: StoredGuide): GuideDetails {
     ...details,
     title: title ?? '',
     description: description ?? '',
-    steps: steps.map((step) => ({
-      ...step,
-      title: step.title ?? '',
-      description: step.description ?? '',
-    })),
+    steps: stepsOf(steps),
   };
+}
+
+/** Two steps of one millisecond could share an id: then what is typed for one would also replace the other. */
+function stepsOf(stored: readonly StoredStep[]): readonly GuideStep[] {
+  const ids = new Set<string>();
+  return stored.map((step) => {
+    let id = step.id || 'step';
+    while (ids.has(id)) id += '_';
+    ids.add(id);
+    return { ...step, id, title: step.title ?? '', description: step.description ?? '' };
+  });
 }
 
 /** The videos of a guide, from whichever member the program of the time has put them in. */
