@@ -22,12 +22,15 @@ export const GuideRow = memo(function GuideRow({ guide, steps, dates, folder }: 
     <li className="[contain-intrinsic-size:auto_90px] [content-visibility:auto]">
       <button
         type="button"
-        className="flex w-full items-center gap-4 px-4 py-3 text-left -outline-offset-2 hover:bg-subtle/60"
+        id={guide.id}
+        className="flex w-full items-center gap-4 rounded-lg px-4 py-3 text-left -outline-offset-4 hover:bg-subtle/60"
         onClick={() => void handleViewGuide(guide)}
       >
         <Picture thumbnail={guide.thumbnail} />
         <span className="grid min-w-0 flex-1 gap-1">
-          <span className="truncate font-semibold">{guide.title}</span>
+          <span className="truncate font-semibold">
+            {guide.title || t('app.steps.blankGuideTitle')}
+          </span>
           {guide.tags.length > 0 && (
             <span className="flex flex-wrap gap-2">
               {guide.tags.map((tag) => (
