@@ -1,21 +1,23 @@
-import type { ComponentProps } from 'react';
+import { useId, type ComponentProps } from 'react';
 import type { TextKey } from '#locales/translate';
 import { desktop } from '#page/outside/desktop';
 import { legalPages } from '#page/outside/configuration';
 import { Checkbox } from '#page/ui/choices';
 import { Field, TextInput } from '#page/ui/Field';
+import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import { EmailField, Form, Heading, Submit, Switch, type AuthViewProps } from './parts';
 import { isPhoneNumber, passwordStrength } from './registration';
 
 export function RegisterView({ form }: AuthViewProps) {
   const { t } = useTranslation();
-  const { fields, edit } = form;
+  const { fields, edit, problem } = form;
+  const rule = useId();
   return (
     <>
       <Form onSubmit={() => void form.register()}>
         <Heading title={t('auth.createAccountTitle')} />
-        <div className="grid grid-cols-2 items-end gap-4">
+        <div className="grid grid-cols-2 gap-4">
           <RequiredText
             label="auth.nameLabel"
             autoComplete="name"
@@ -41,20 +43,34 @@ export function RegisterView({ form }: AuthViewProps) {
             type="password"
             autoComplete="new-password"
             value={fields.password}
+            aria-describedby={rule}
+            aria-invalid={Boolean(problem?.password)}
             onChange={(password) => edit({ password })}
           />
           <RequiredText
             label="auth.confirmPasswordLabel"
+            error={problem?.confirmPassword}
             type="password"
             autoComplete="new-password"
             value={fields.confirmPassword}
             onChange={(confirmPassword) => edit({ confirmPassword })}
           />
         </div>
-        {fields.password && <StrengthBar password={fields.password} />}
-        <Checkbox checked={fields.legalConsent} onChange={(legalConsent) => edit({ legalConsent })}>
+        <div id={rule} className="text-xs text-muted">
+          {fields.password ? (
+            <StrengthBar password={fields.password} />
+          ) : (
+            t('auth.errorWeakPassword')
+          )}
+        </div>
+        <Checkbox
+          checked={fields.legalConsent}
+          invalid={Boolean(problem?.legalConsent)}
+          onChange={(legalConsent) => edit({ legalConsent })}
+        >
           <LegalConsent />
         </Checkbox>
+        {problem?.legalConsent && <Notice tone="danger">{problem.legalConsent}</Notice>}
         <Submit form={form}>{t('auth.submitRegister')}</Submit>
       </Form>
       <Switch onClick={() => form.switchView('login')}>{t('auth.switchLogin')}</Switch>
@@ -64,11 +80,12 @@ export function RegisterView({ form }: AuthViewProps) {
 
 function RequiredText({
   label,
+  error,
   ...input
-}: ComponentProps<typeof TextInput> & { readonly label: TextKey }) {
+}: ComponentProps<typeof TextInput> & { readonly label: TextKey; readonly error?: string }) {
   const { t } = useTranslation();
   return (
-    <Field label={t(label)}>
+    <Field label={t(label)} error={error}>
       <TextInput required {...input} />
     </Field>
   );

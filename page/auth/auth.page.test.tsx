@@ -46,6 +46,35 @@ test('another view keeps who one is and forgets the secrets; the address stays f
   await expect.element(screen.getByLabelText('Remember credentials')).toBeChecked();
 });
 
+test('a refused registration says once what is wrong, at the field that has the keyboard', async () => {
+  const screen = await render(<Auth />);
+  const field = (label: string) => screen.getByLabelText(label, { exact: true });
+  const register = screen.getByRole('button', { name: 'Register' });
+  await register.click();
+  const rule = screen.getByText('The password must be at least 6 characters.');
+  await expect.element(rule).toBeVisible();
+  await field('Name').fill('Ann');
+  await field('Email').fill('ann@firm.example');
+  await field('Mobile').fill('+34600');
+  await field('Company').fill('Firm');
+  await field('Set Password').fill('short');
+  await field('Confirm Password').fill('secret1');
+  await register.click();
+  await expect.element(field('Set Password')).toHaveFocus();
+  expect(rule.elements()).toHaveLength(1);
+
+  await field('Set Password').fill('secret2');
+  await register.click();
+  await expect.element(field('Confirm Password')).toHaveFocus();
+  await expect
+    .element(field('Confirm Password'))
+    .toHaveAccessibleDescription('Passwords do not match.');
+  await field('Confirm Password').fill('secret2');
+  await register.click();
+  await expect.element(screen.getByRole('checkbox')).toHaveFocus();
+  expect(screen.getByRole('alert').elements()).toHaveLength(1);
+});
+
 test('a sign-in stays busy until the settings have arrived', async () => {
   const screen = await render(<Auth />);
   const button = screen.getByRole('button', { name: 'Processing...' });

@@ -45,15 +45,15 @@ test('a registration is told the first thing that is wrong', () => {
   };
   const problem = (change: object) => registrationProblem({ ...good, ...change }, t);
   expect(problem({})).toBeUndefined();
-  expect(problem({ email: 'ann@Gmail.COM', password: 'x' })).toBe(
-    'auth.errorGenericEmail {"provider":"gmail.com"}',
-  );
+  expect(problem({ email: 'ann@Gmail.COM', password: 'x' })).toEqual({
+    email: 'auth.errorGenericEmail {"provider":"gmail.com"}',
+  });
   expect(problem({ email: 'ann@post.gmail.com' })).toBeUndefined();
-  expect(problem({ password: 'short' })).toBe('auth.errorWeakPassword');
-  expect(problem({ confirmPassword: 'Secret1', legalConsent: false })).toBe(
-    'auth.errorPasswordMismatch',
-  );
-  expect(problem({ legalConsent: false })).toBe('auth.errorLegalConsent');
+  expect(problem({ password: 'short' })).toEqual({ password: 'auth.errorWeakPassword' });
+  expect(problem({ confirmPassword: 'Secret1', legalConsent: false })).toEqual({
+    confirmPassword: 'auth.errorPasswordMismatch',
+  });
+  expect(problem({ legalConsent: false })).toEqual({ legalConsent: 'auth.errorLegalConsent' });
 });
 
 test('a phone number, and how strong a password is', () => {

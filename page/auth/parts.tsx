@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import type { FormEvent, ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Button } from '#page/ui/Button';
 import { Field, TextInput } from '#page/ui/Field';
 import type { Glyph } from '#page/ui/glyphs';
@@ -25,16 +26,18 @@ export function Heading({
   );
 }
 
-/** The browser checks required fields and addresses before it submits. */
+/**
+ * The browser checks required fields and addresses before it submits. When something else is wrong with a field,
+ * the keyboard goes there.
+ */
 export function Form(props: { onSubmit(): void; readonly children: ReactNode }) {
+  function submit(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault();
+    flushSync(props.onSubmit);
+    event.currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+  }
   return (
-    <form
-      className="grid gap-4"
-      onSubmit={(event) => {
-        event.preventDefault();
-        props.onSubmit();
-      }}
-    >
+    <form className="grid gap-4" onSubmit={submit}>
       {props.children}
     </form>
   );
@@ -43,7 +46,7 @@ export function Form(props: { onSubmit(): void; readonly children: ReactNode }) 
 export function EmailField({ form }: AuthViewProps) {
   const { t } = useTranslation();
   return (
-    <Field label={t('auth.emailLabel')}>
+    <Field label={t('auth.emailLabel')} error={form.problem?.email}>
       <TextInput
         type="email"
         autoComplete="username"

@@ -30,16 +30,19 @@ const blockedDomains: ReadonlySet<string> = new Set([
 
 const shortestPassword = 6;
 
-/** The first thing that is wrong with a registration, in words. */
+/** What is wrong with which field, in words. */
+export type RegistrationProblem = Readonly<Partial<Record<keyof RegistrationFields, string>>>;
+
+/** The first thing that is wrong with a registration. */
 export function registrationProblem(
   { email, password, confirmPassword, legalConsent }: RegistrationFields,
   t: Translate,
-): string | undefined {
+): RegistrationProblem | undefined {
   const provider = email.split('@')[1]?.toLowerCase() ?? '';
-  if (blockedDomains.has(provider)) return t('auth.errorGenericEmail', { provider });
-  if (password.length < shortestPassword) return t('auth.errorWeakPassword');
-  if (password !== confirmPassword) return t('auth.errorPasswordMismatch');
-  if (!legalConsent) return t('auth.errorLegalConsent');
+  if (blockedDomains.has(provider)) return { email: t('auth.errorGenericEmail', { provider }) };
+  if (password.length < shortestPassword) return { password: t('auth.errorWeakPassword') };
+  if (password !== confirmPassword) return { confirmPassword: t('auth.errorPasswordMismatch') };
+  if (!legalConsent) return { legalConsent: t('auth.errorLegalConsent') };
   return undefined;
 }
 

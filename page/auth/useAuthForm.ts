@@ -33,6 +33,8 @@ export function useAuthForm() {
   // In words only where it is shown: a refused sign-in ends with another language on the screen.
   const [failure, setFailure] = useState<{ readonly cause: unknown }>();
   const [isLinkSent, setLinkSent] = useState(false);
+  // Once a registration was refused, what is wrong with it follows what is typed.
+  const [isChecked, setChecked] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const refusal = useSession(refusalOf);
   // Somebody is signed in, and the screen about to give way.
@@ -46,6 +48,7 @@ export function useAuthForm() {
     setView(next);
     setFailure(undefined);
     setLinkSent(false);
+    setChecked(false);
     edit({ password: '', confirmPassword: '', legalConsent: false });
   }
 
@@ -72,7 +75,13 @@ export function useAuthForm() {
     switchView,
     signIn: () => run(signIn),
     signInWithSso: () => run(signInWithSso),
-    register: () => run(register),
+    problem: isChecked ? registrationProblem(fields, t) : undefined,
+    async register() {
+      const problem = registrationProblem(fields, t);
+      setChecked(problem !== undefined);
+      if (problem) setFailure(undefined);
+      else await run(register);
+    },
     recover: () =>
       run(async ({ email }) => {
         await sendPasswordReset(email);
@@ -120,9 +129,6 @@ async function signInWithSso({ email }: AuthFields, t: Translate) {
   await loginWithSSO(provider);
 }
 
-async function register(fields: AuthFields, t: Translate) {
-  const problem = registrationProblem(fields, t);
-  if (problem) throw new Error(problem);
-  const { name, email, password, phoneNumber, company } = fields;
+async function register({ name, email, password, phoneNumber, company }: AuthFields) {
   await registerUser({ name, email, password, phoneNumber, company });
 }

@@ -6,18 +6,22 @@ interface TickProps {
   readonly checked: boolean;
   onChange(checked: boolean): void;
   readonly disabled?: boolean;
+  /** It has to be ticked first; a line beside it says why. */
+  readonly invalid?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
 /** A box to tick, with its words: part of a form, or one of several that may hold together. */
-export function Checkbox({ checked, onChange, disabled, className = '', children }: TickProps) {
+export function Checkbox(props: TickProps) {
+  const { checked, onChange, disabled, invalid, className = '', children } = props;
   return (
     <label className={`flex items-center gap-2 text-sm ${className}`}>
       <input
         type="checkbox"
         checked={checked}
         disabled={disabled}
+        aria-invalid={invalid}
         onChange={(event) => onChange(event.target.checked)}
       />
       {children}
