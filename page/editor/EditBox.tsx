@@ -1,22 +1,37 @@
-import { useEffect, useRef, useTransition } from 'react';
+import { useEffect, useRef, useTransition, type ComponentProps, type RefObject } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { Button } from '#page/ui/Button';
 import { Field, TextArea, TextInput } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
 
+/** For the first field of a box. */
+function focus(field: HTMLElement | null): void {
+  field?.focus();
+}
+
+/** For the button that opens a box and gives way to it: the keyboard returns to it when the box has gone. */
+export function useOpener(isEditing: boolean): RefObject<HTMLButtonElement | null> {
+  const opener = useRef<HTMLButtonElement>(null);
+  const wasEditing = useRef(isEditing);
+  useEffect(() => {
+    const hasFocus = document.activeElement !== document.body;
+    if (wasEditing.current && !isEditing && !hasFocus) opener.current?.focus();
+    wasEditing.current = isEditing;
+  }, [isEditing]);
+  return opener;
+}
+
 /** The title and the description of a step while they are edited. */
 export function StepBox() {
   const { t } = useTranslation();
   const title = useHub((hub) => hub.editStepTitle);
   const description = useHub((hub) => hub.editStepDescription);
-  const first = useRef<HTMLInputElement>(null);
-  useEffect(() => first.current?.focus(), []);
   return (
     <div className="grid gap-4">
       <Field label={t('library.sortBy.title')}>
         <TextInput
-          ref={first}
+          ref={focus}
           value={title}
           placeholder={t('stepGuide.titlePlaceholder')}
           onChange={(editStepTitle) => changeHub({ editStepTitle })}
@@ -36,6 +51,7 @@ export function DescriptionBox() {
   return (
     <div className="grid gap-4">
       <Source
+        ref={focus}
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
       />
@@ -45,7 +61,7 @@ export function DescriptionBox() {
 }
 
 /** A formatted text as its HTML. */
-function Source(props: { readonly value: string; onChange(value: string): void }) {
+function Source(props: ComponentProps<typeof TextArea>) {
   return (
     <Field label="HTML">
       <TextArea {...props} className="field-sizing-content min-h-24 font-mono text-sm" />

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, type RefObject } from 'react';
 import { type GuideStep, type StepType, stepTypes } from '#model/guide/guide';
 import { isStepOn, setStepType, type StepSwitch, toggleSteps } from '#model/guide/switches';
 import { urlOf } from '#page/drawing/blob-url';
@@ -11,7 +11,7 @@ import { RichText } from '#page/ui/Html';
 import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem, SubMenu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
-import { StepBox } from './EditBox';
+import { StepBox, useOpener } from './EditBox';
 
 const looks: Readonly<Partial<Record<StepType, { readonly tone: string; readonly icon: Glyph }>>> =
   {
@@ -31,47 +31,60 @@ interface StepCardProps {
 /** Draws itself anew only when its own step has changed. */
 export const StepCard = memo(function StepCard({ step, number, picture }: StepCardProps) {
   const isEditing = useHub((hub) => hub.editingStepId === step.id);
+  const opener = useOpener(isEditing);
   const look = looks[step.stepType ?? 'normal'];
   return (
     <article
       className={`card flex gap-4 p-6 [contain-intrinsic-size:auto_500px] [content-visibility:auto] ${look?.tone ?? ''} ${isStepOn(step, 'isSubStep') ? 'ml-8' : ''}`}
     >
-      <div className="w-8 flex-none text-center">
-        {isStepOn(step, 'isNumbered') && <span className="number">{number}</span>}
-      </div>
+      {isStepOn(step, 'isNumbered') && <span className="number my-0.5">{number}</span>}
       <div className="grid min-w-0 flex-1 gap-4">
-        {isEditing ? <StepBox /> : <Texts step={step} icon={look?.icon} />}
+        {isEditing ? (
+          <StepBox />
+        ) : (
+          <Texts step={step} icon={look?.icon} isFirst={number === 1} opener={opener} />
+        )}
         {picture && <Picture picture={picture} step={step} />}
       </div>
     </article>
   );
 });
 
-function Texts({ step, icon }: { readonly step: GuideStep; readonly icon: Glyph | undefined }) {
+interface TextsProps {
+  readonly step: GuideStep;
+  readonly icon: Glyph | undefined;
+  readonly isFirst: boolean;
+  readonly opener: RefObject<HTMLButtonElement | null>;
+}
+
+function Texts({ step, icon, isFirst, opener }: TextsProps) {
   const { t } = useTranslation();
   if (step.stepType === 'embedded_guide') return <Embedded id={step.embeddedGuideId} />;
   return (
     <div>
       <div className="flex items-start gap-2">
-        {icon && <Icon name={icon} className="text-[22px]! text-tint" />}
-        <h2 className="min-w-0 flex-1 text-lg font-semibold wrap-anywhere">{step.title}</h2>
+        {icon && <Icon name={icon} className="my-[5px] text-[22px]! text-tint" />}
+        <h2 className="my-[5px] min-w-0 flex-1 text-lg font-semibold wrap-anywhere">
+          {step.title}
+        </h2>
         {isStepOn(step, 'hiddenFromExport') && (
-          <span className="tag">{t('stepGuide.hiddenOverlayText')}</span>
+          <span className="tag my-1">{t('stepGuide.hiddenOverlayText')}</span>
         )}
         <IconButton
+          ref={opener}
           small
           icon="edit"
           title={t('stepGuide.tooltips.editStep')}
           onClick={() => void handleEditStepStart(step.id)}
         />
-        <StepMenu step={step} />
+        <StepMenu step={step} isFirst={isFirst} />
       </div>
       <RichText text={step.description} className="mt-1" />
     </div>
   );
 }
 
-function StepMenu({ step }: { readonly step: GuideStep }) {
+function StepMenu({ step, isFirst }: Pick<TextsProps, 'step' | 'isFirst'>) {
   const { t } = useTranslation();
   const turn = (name: StepSwitch) =>
     changeOpenGuide((guide) => toggleSteps(guide, new Set([step.id]), name));
@@ -90,7 +103,12 @@ function StepMenu({ step }: { readonly step: GuideStep }) {
             : 'stepGuide.actions.addNumbering',
         )}
       </MenuItem>
-      <MenuItem icon="arrow_forward" onSelect={() => turn('isSubStep')}>
+      <MenuItem
+        icon="arrow_forward"
+        disabled={isFirst}
+        title={isFirst ? t('stepGuide.tooltips.firstStepNoSubstep') : undefined}
+        onSelect={() => turn('isSubStep')}
+      >
         {t(
           isOn('isSubStep') ? 'stepGuide.actions.convertToMain' : 'stepGuide.actions.convertToSub',
         )}

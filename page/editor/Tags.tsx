@@ -1,4 +1,4 @@
-import { useState, type KeyboardEvent } from 'react';
+import { useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
 import { normalizeTags } from '#model/guide/tags';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { currentHub, useHub } from '#page/hub/store';
@@ -10,21 +10,31 @@ export function Tags() {
   const { t } = useTranslation();
   const tags = useHub((hub) => hub.currentGuide?.tags) ?? [];
   const [typed, setTyped] = useState('');
+  const field = useRef<HTMLInputElement>(null);
 
-  function add() {
-    const parts = typed.split(',').map((tag) => tag.trim());
-    const more = parts.filter(Boolean);
+  /** Everything before the last comma becomes tags. */
+  function take(text: string) {
+    const words = text.split(',');
+    setTyped((words.pop() ?? '').trimStart());
+    const more = words.map((tag) => tag.trim()).filter(Boolean);
     if (!more.length) return;
     changeOpenGuide((guide) => ({
       ...guide,
       tags: normalizeTags([...guide.tags, ...more], currentHub().guides),
     }));
-    setTyped('');
   }
-  const addOnEnter = ({ key, nativeEvent }: KeyboardEvent) =>
-    key === 'Enter' && !nativeEvent.isComposing && add();
-  const remove = (tag: string) =>
+  const finish = () => take(`${typed},`);
+  function press({ key, nativeEvent }: KeyboardEvent) {
+    if (key === 'Escape') setTyped('');
+    if (key === 'Enter' && !nativeEvent.isComposing) finish();
+  }
+
+  /** The keyboard goes on with the next tag, or with the field after the last one. */
+  function remove(tag: string, { currentTarget }: MouseEvent) {
+    const next = currentTarget.parentElement?.nextElementSibling;
+    (next?.querySelector('button') ?? field.current)?.focus();
     changeOpenGuide((guide) => ({ ...guide, tags: guide.tags.filter((other) => other !== tag) }));
+  }
 
   return (
     <div className="flex flex-wrap items-center gap-2">
@@ -34,20 +44,21 @@ export function Tags() {
           <button
             type="button"
             aria-label={`${t('common.delete')}: ${tag}`}
-            onClick={() => remove(tag)}
+            onClick={(event) => remove(tag, event)}
           >
             <Icon name="close" className="text-[16px]!" />
           </button>
         </span>
       ))}
       <TextInput
+        ref={field}
         className="min-h-8 w-auto min-w-64 flex-1 py-1"
         aria-label={t('library.tags.title')}
         placeholder={t('library.tags.placeholder')}
         value={typed}
-        onChange={setTyped}
-        onKeyDown={addOnEnter}
-        onBlur={add}
+        onChange={take}
+        onBlur={finish}
+        onKeyDown={press}
       />
     </div>
   );

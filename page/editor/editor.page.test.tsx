@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { showGuide } from '#page/guides/open-guide';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { setLanguage } from '#page/ui/translation';
+import { Editor } from './Editor';
+
+const steps = ['one', 'two'].map((id) => ({ id, title: id, description: '' }));
+
+beforeEach(() => {
+  setLanguage('en');
+  changeHub({ ...initialHub, isFullyAuthenticated: true });
+});
+
+test('a comma and leaving the field make tags, and the keyboard goes on where one was taken away', async () => {
+  showGuide(sampleGuide({ tags: [] }));
+  const screen = await render(<Editor />);
+  const field = screen.getByRole('textbox', { name: 'Tags' });
+  const tags = () => currentHub().currentGuide?.tags;
+  await userEvent.type(field, 'fourth floor, beta');
+  expect(tags()).toEqual(['fourth floor']);
+  await userEvent.tab();
+  expect(tags()).toEqual(['fourth floor', 'beta']);
+  await userEvent.type(field, 'gone{Escape}{Enter}');
+  expect(tags()).toEqual(['fourth floor', 'beta']);
+
+  const cross = (tag: string) => screen.getByRole('button', { name: `Delete: ${tag}` });
+  cross('fourth floor').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(cross('beta')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveFocus();
+  expect(tags()).toEqual([]);
+});
+
+test('a new guide is named first, and no guide loses its name', async () => {
+  showGuide(sampleGuide({ title: 'Untitled Guide' }));
+  const screen = await render(<Editor />);
+  const field = screen.getByRole('textbox', { name: 'Edit title' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('Rooms{Enter}');
+  await expect.element(field).toHaveValue('Rooms');
+  await userEvent.tab();
+  await userEvent.clear(field);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('Rooms');
+});
+
+test('an edit box takes the keyboard and gives it back', async () => {
+  showGuide(sampleGuide({ steps }));
+  const screen = await render(<Editor />);
+  const pencil = screen.getByRole('button', { name: 'Edit step' }).nth(1);
+  await pencil.click();
+  await expect.element(screen.getByRole('textbox', { name: 'Title', exact: true })).toHaveFocus();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(pencil).toHaveFocus();
+
+  await screen.getByRole('button', { name: /description$/ }).click();
+  await expect.element(screen.getByRole('textbox', { name: 'HTML' })).toHaveFocus();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByRole('button', { name: /description$/ })).toHaveFocus();
+});
