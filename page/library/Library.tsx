@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { Language } from '#locales/languages';
 import { guideStepCounts } from '#model/guide/embedded';
 import { handleCreateBlankGuide } from '#page/create/blank-guide';
 import { newestFirst } from '#page/guides/store';
@@ -17,16 +18,13 @@ export function Library() {
   const guides = useHub((hub) => hub.guides);
   const folders = useHub((hub) => hub.folders);
   const counts = useMemo(() => guideStepCounts(guides), [guides]);
-  const dates = useMemo(
-    () => new Intl.DateTimeFormat([lang, 'es'], { dateStyle: 'medium' }),
-    [lang],
-  );
+  const dates = useMemo(() => dateFormat(lang), [lang]);
   const shown = useMemo(() => {
     const kept = guides.filter((guide) => !guide.deletedAt);
     return newestFirst(kept, (guide) => guide.modifiedAt ?? guide.createdAt);
   }, [guides]);
   return (
-    <div className="mx-auto grid max-w-[960px] gap-8 p-6">
+    <div className="grid gap-8">
       <div className="flex flex-wrap items-center gap-4">
         <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
           {t('app.header.welcome', name)}
@@ -48,9 +46,16 @@ export function Library() {
           ))}
         </ul>
       ) : (
-        <Empty icon="description" title={t('library.emptyFolder')} />
+        <Empty icon="description" title={t('tutorial.steps.newGuide')} />
       )}
       <RecordPanel />
     </div>
   );
+}
+
+/** Chromium knows no Basque months, so there a date is written in figures: 2026/12/26. */
+function dateFormat(lang: Language): Intl.DateTimeFormat {
+  return lang === 'eu'
+    ? new Intl.DateTimeFormat('en-ZA')
+    : new Intl.DateTimeFormat(lang, { dateStyle: 'medium' });
 }

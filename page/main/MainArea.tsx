@@ -22,7 +22,7 @@ export function MainArea() {
   return (
     <>
       <div inert={isCovered}>
-        {place === 'auth' && (isCovered ? <SignInGround /> : <Auth />)}
+        {place === 'auth' && !isCovered && <Auth />}
         {isIn && place !== 'auth' && <Places place={place} />}
       </div>
       {view === 'loading' && <Waiting />}
@@ -50,8 +50,13 @@ function Places({ place }: { readonly place: View }) {
   );
 }
 
+/** Nothing moves sideways when the scrollbar comes or goes. */
 function Scrolling({ children }: { readonly children: ReactNode }) {
-  return <main className="min-h-0 flex-1 overflow-auto">{children}</main>;
+  return (
+    <main className="min-h-0 flex-1 overflow-auto [scrollbar-gutter:stable_both-edges]">
+      <div className="mx-auto max-w-[960px] p-6">{children}</div>
+    </main>
+  );
 }
 
 /** The open guide. Without one the list shows, unless another guide is on its way. */
@@ -62,6 +67,8 @@ function Viewer() {
   useEffect(() => {
     if (isLost) void handleBackToLibrary();
   }, [isLost]);
+  // Back in the list, the keyboard goes on with this guide.
+  useEffect(() => () => document.getElementById(id ?? '')?.focus(), [id]);
   if (id) return <Editor key={id} />;
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
 }
@@ -109,8 +116,4 @@ function WayOut() {
       </Button>
     )
   );
-}
-
-function SignInGround() {
-  return <div className="dark animate-gradient-bg min-h-screen" />;
 }
