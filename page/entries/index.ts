@@ -1,4 +1,5 @@
 import '#page/ui/theme.css';
+import { showLastLook } from '#page/session/look';
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
 const views: Readonly<
@@ -12,8 +13,8 @@ const root = document.getElementById('root');
 const named = new URLSearchParams(location.search).get('view') ?? 'main';
 const view = Object.hasOwn(views, named) ? views[named] : views.main;
 if (root && view) {
-  // Both are on their way at once: the view is the larger part, and the window takes its look meanwhile.
-  const look = import('#page/session/look').then(({ showLastLook }) => showLastLook());
-  const [{ show }] = await Promise.all([view(), look]);
+  // The page is first painted after this, in the colours that it had last.
+  showLastLook();
+  const { show } = await view();
   show(root);
 }
