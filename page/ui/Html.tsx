@@ -11,8 +11,12 @@ export function Html({ html, ...rest }: HtmlProps) {
   return <div {...rest} dangerouslySetInnerHTML={{ __html: html }} />;
 }
 
-/** A formatted text of a guide, as it was written. None of it can lie over what stands around it. */
+/**
+ * A formatted text of a guide, as it was written. None of it can lie over what stands around it, but for the ring
+ * of a focused link.
+ */
 export function RichText({ text, className = '' }: { readonly text: string; className?: string }) {
   const html = useMemo(() => sanitizeHtml(text), [text]);
-  return <Html html={html} className={`rte-content wrap-anywhere contain-paint ${className}`} />;
+  const bounds = 'contain-paint [overflow-clip-margin:4px]';
+  return <Html html={html} className={`rte-content wrap-anywhere ${bounds} ${className}`} />;
 }
