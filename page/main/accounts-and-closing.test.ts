@@ -114,6 +114,21 @@ describe('who may use the program', () => {
   });
 });
 
+test('who is back before the guide is saved goes on with it', async () => {
+  await type();
+  const write = vi
+    .spyOn(disk, 'work')
+    .mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 5000)));
+  beginSession(null);
+  await settled();
+  expect(write).toHaveBeenCalledOnce();
+  await signIn('anna');
+  expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(saved()).toBe('typed');
+  expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: 'a' } });
+});
+
 describe('an account that is refused', () => {
   const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000);
 

@@ -2,7 +2,7 @@
 import { fetchLibraryData, forgetLibrary } from '#page/guides/library';
 import { releaseGuide } from '#page/guides/open-guide';
 import { noGuide } from '#page/guides/state';
-import { changeHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import {
   currentSession,
@@ -35,10 +35,10 @@ function open(userId: string): void {
   void fetchLibraryData(userId);
 }
 
-/** The open guide stays until its last changes are on disk. */
+/** The open guide stays until its last changes are on disk, and longer when its owner is back by then. */
 async function shut(): Promise<void> {
   changeHub({ isFullyAuthenticated: false });
   setView('auth');
   forgetLibrary();
-  if (await releaseGuide('fold')) changeHub(noGuide);
+  if ((await releaseGuide('fold')) && currentHub().view !== 'viewer') changeHub(noGuide);
 }
