@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
@@ -119,6 +119,7 @@ describe('leaving a guide', () => {
 
   test('does not wait for ever for a disk that hangs, nor writes into the next guide then', async () => {
     vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
     emptyDisk(guide, { ...guide, id: 'copy' });
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
@@ -126,13 +127,17 @@ describe('leaving a guide', () => {
     const saved = [handleEditSave(), handleEditSave()];
     const left = handleBackToLibrary();
     await answer('onConfirm');
-    await vi.advanceTimersByTimeAsync(20_000);
-    vi.useRealTimers();
+    await vi.advanceTimersByTimeAsync(10_000);
+    const leftAgain = releaseGuide('fold');
+    await vi.advanceTimersByTimeAsync(10_000);
     expect(await answer('onCancel')).toBe('Could not save last changes.');
     await left;
     disk.work = async () => undefined;
     await handleViewGuide({ id: 'copy' });
     await handleEditStepStart('two');
+    rename('New');
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect([await leftAgain, onDisk('copy')?.title]).toEqual([true, 'New']);
     go();
     await Promise.all(saved);
     await releaseGuide('fold');

@@ -11,7 +11,7 @@ import { plain } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
 import { inTime } from './in-time';
-import { isUnsaved, listGuide, saveIfChanged, withdrawComplaint } from './saving';
+import { isOpen, isUnsaved, listGuide, saveIfChanged, withdrawComplaint } from './saving';
 import { noGuide } from './state';
 import { changeGuide as changeStoredGuide, getGuideById } from './store';
 
@@ -30,12 +30,15 @@ export async function releaseGuide(edits: 'ask' | 'fold'): Promise<boolean> {
     if (answer === 'dismissed') return false;
     if (answer === 'cancelled') closeEditBoxes();
   }
+  const { currentGuide: guide } = currentHub();
   try {
     // Again, when the user went on typing while the guide was being written.
     do await inTime(saveIfChanged(), patience, 'Timeout saving guide');
     while (isUnsaved());
     return true;
   } catch (cause) {
+    // It has been given up since, and another may be open.
+    if (guide && !isOpen(guide)) return releaseGuide(edits);
     withdrawComplaint();
     const answer = await askAboutFailure(cause);
     return answer === 'confirmed' ? releaseGuide('fold') : answer === 'cancelled';
@@ -118,9 +121,9 @@ export async function changeGuide(
   { atOnce = false } = {},
 ): Promise<void> {
   if (opening?.id === id) await opening.guides.catch(() => undefined);
-  const isOpen = currentHub().currentGuide?.id === id;
-  if (isOpen) changeOpenGuide(change);
-  if (isOpen && !atOnce) return;
+  const isInMemory = isOpen({ id });
+  if (isInMemory) changeOpenGuide(change);
+  if (isInMemory && !atOnce) return;
   const saved = await changeStoredGuide(id, change);
   if (saved) listGuide(saved.guide);
 }
