@@ -53,9 +53,12 @@ export function Library() {
   );
 }
 
-/** Chromium knows no Basque months, so there a date is written in figures: 2026/12/26. */
+/** Chromium knows no months in these languages. There a date is written in figures, in the order of another one. */
+const figures: Readonly<Partial<Record<Language, string>>> = { eu: 'en-ZA', gl: 'es' };
+
 function dateFormat(lang: Language): Intl.DateTimeFormat {
-  return lang === 'eu'
-    ? new Intl.DateTimeFormat('en-ZA')
+  const order = figures[lang];
+  return order
+    ? new Intl.DateTimeFormat(order)
     : new Intl.DateTimeFormat(lang, { dateStyle: 'medium' });
 }
