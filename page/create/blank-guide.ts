@@ -32,7 +32,7 @@ export async function handleCreateBlankGuide(): Promise<void> {
       }),
     );
     listGuide(guide);
-    if (currentHub().view === 'loading') showGuide(guide);
+    showGuide(guide);
   } catch (cause) {
     if (currentHub().view === 'loading') setView('library');
     setError(t('app.error.createGuide'), cause);

@@ -85,8 +85,12 @@ export async function handleViewGuide({ id }: Pick<Guide, 'id'>): Promise<void> 
   }
 }
 
-/** Puts a guide that is on disk into the editor. The one before must have been released. */
+/**
+ * Puts a guide that is on disk into the editor, if the user still waits for one. Who has signed out and in again may
+ * be waiting for the list, with a guide that is not saved yet.
+ */
 export function showGuide(guide: Guide, loaded: Hub['fullyLoadedGuides'] = new Map()): void {
+  if (currentHub().view !== 'loading' || currentHub().currentGuide) return;
   changeHub({
     ...noGuide,
     currentGuide: guide,

@@ -44,11 +44,11 @@ export function saveCurrentGuideAndHandleHistory(): Promise<Guide | undefined> {
 
 /** The same, but fails when the guide cannot be written. */
 export function saveIfChanged(): Promise<Guide | undefined> {
+  // As of now, like every save: one that waits in between would put older texts back.
+  const texts = pendingTexts(currentHub());
   return inTurn(async () => {
-    const hub = currentHub();
-    const { currentGuide, initialGuideOnOpen, lastWrittenGuide } = hub;
+    const { currentGuide, initialGuideOnOpen, lastWrittenGuide } = currentHub();
     if (!currentGuide || !initialGuideOnOpen || !lastWrittenGuide) return undefined;
-    const texts = pendingTexts(hub);
     const takeIn: Change = (guide) => (texts ? withTexts(guide, texts) : guide);
     const guide = takeIn(currentGuide);
     const skipHistory = hasSameContent(initialGuideOnOpen, guide);

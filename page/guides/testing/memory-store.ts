@@ -1,9 +1,11 @@
 /** The guide store in memory, for tests of what stands on it: `vi.mock('./store', () => import('./testing/memory-store'))`. */
 import type { Folder, Guide } from '#model/guide/guide';
 import { listItemOf } from '#model/guide/list-item';
+import { guideQueue } from '../queue';
 import type * as store from '../store';
 
 const guides = new Map<string, Guide>();
+let queue = guideQueue();
 
 /** What the disk does: every operation waits for it, and fails when it does. */
 export const disk = { work: async (): Promise<void> => undefined };
@@ -15,26 +17,31 @@ export function onDisk(id: string): Guide | undefined {
 
 export function emptyDisk(...saved: readonly Guide[]): void {
   disk.work = async () => undefined;
+  queue = guideQueue();
   guides.clear();
   for (const guide of saved) guides.set(guide.id, guide);
 }
 
-export const addOrUpdateGuide: typeof store.addOrUpdateGuide = async (guide) => {
+export const addOrUpdateGuide: typeof store.addOrUpdateGuide = (guide) =>
+  queue.one(guide.id, () => write(guide));
+
+export const changeGuide: typeof store.changeGuide = (id, change) =>
+  queue.one(id, async () => {
+    const guide = guides.get(id);
+    return guide ? write(change(guide)) : null;
+  });
+
+export const getGuideById: typeof store.getGuideById = (id) =>
+  queue.one(id, async () => {
+    await disk.work();
+    return guides.get(id) ?? null;
+  });
+
+async function write(guide: Guide): Promise<store.SavedGuide> {
   await disk.work();
   guides.set(guide.id, guide);
   return { guide, missing: [] };
-};
-
-export const changeGuide: typeof store.changeGuide = async (id, change) => {
-  await disk.work();
-  const guide = guides.get(id);
-  return guide ? addOrUpdateGuide(change(guide)) : null;
-};
-
-export const getGuideById: typeof store.getGuideById = async (id) => {
-  await disk.work();
-  return guides.get(id) ?? null;
-};
+}
 
 export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) => {
   await disk.work();
