@@ -1,6 +1,5 @@
 import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
-import { onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { removePrivateFiles } from '#page/outside/private-files';
 import { replaceSignOut } from '#page/session/sign-out';
@@ -12,16 +11,6 @@ import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
 import { followTray } from './tray';
 
-/** Removes what the last run has left. The list comes first, since both read every guide. */
-function makeRoom(): void {
-  removePrivateFiles().catch((error) => console.error('Old private files are still there', error));
-  const stop = onHubChange(({ view }) => {
-    if (view !== 'library') return;
-    stop();
-    void sweepMedia();
-  });
-}
-
 /** Starts what lives as long as the page. Fails when the cloud cannot be used at all. */
 export function start(): void {
   startSession();
@@ -32,5 +21,6 @@ export function start(): void {
   followTray();
   desktop.onWindowCloseRequest(() => void closeWindow());
   takeOpenedFiles();
-  makeRoom();
+  removePrivateFiles().catch((error) => console.error('Old private files are still there', error));
+  void sweepMedia();
 }
