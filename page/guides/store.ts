@@ -213,12 +213,16 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
 }
 
 /** False when a file that was chosen earlier is gone or changed, also for a Blob that was made of one. */
-function isReadable(blob: Blob): Promise<boolean> {
-  const end = blob.slice(-1).arrayBuffer();
-  return end.then(
-    () => true,
-    () => false,
-  );
+async function isReadable(blob: Blob): Promise<boolean> {
+  // Slices of hundreds of pictures would hold up the page.
+  const reader = blob.stream().getReader();
+  try {
+    await reader.read();
+    await reader.cancel();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Items without a time compare equal to every other; equal ones keep their order. */
