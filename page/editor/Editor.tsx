@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { stepPicture } from '#model/guide/guide';
 import { handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
 import { changeOpenGuide } from '#page/guides/open-guide';
@@ -34,10 +34,11 @@ function Title() {
   const field = useRef<HTMLTextAreaElement>(null);
   const before = useRef(title);
   const rename = (next: string) => changeOpenGuide((guide) => ({ ...guide, title: next }));
-  // A new guide gets its name first.
+  // A new guide gets its name first. Later, in another language, this would take the keyboard from other fields.
+  const [isNew] = useState(title === untitled);
   useEffect(() => {
-    if (before.current === untitled) field.current?.select();
-  }, [untitled]);
+    if (isNew) field.current?.select();
+  }, [isNew]);
   return (
     <TextArea
       ref={field}

@@ -43,6 +43,10 @@ test('a new guide is named first, and no guide loses its name', async () => {
   await userEvent.keyboard('Rooms{Enter}');
   await expect.element(field).toHaveValue('Rooms');
   await userEvent.tab();
+  for (const language of ['es', 'en'] as const) {
+    setLanguage(language);
+    await expect.element(screen.getByRole('textbox').first()).not.toHaveFocus();
+  }
   await userEvent.clear(field);
   await userEvent.tab();
   await expect.element(field).toHaveValue('Rooms');
