@@ -27,6 +27,8 @@ export async function showRipple({ x, y }: Point): Promise<void> {
   const ripple = new BrowserWindow({
     width: size,
     height: size,
+    // Linux desktops let other windows fade when they close, into the next picture.
+    type: process.platform === 'linux' ? 'notification' : undefined,
     frame: false,
     transparent: true,
     alwaysOnTop: true,

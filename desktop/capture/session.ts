@@ -29,7 +29,7 @@ import { endRipples, showRipple } from './ripple';
 import { displayOfSource } from './sources';
 
 /** From the wish to conceal a window to a screen without it. Milliseconds. */
-const leaving = 8;
+const leaving = 20;
 
 /** A page that has not answered by then will not: its window comes back. Milliseconds. */
 const longestCapture = 3000;

@@ -1,5 +1,9 @@
 import type { BrowserWindow } from 'electron';
 
+/** Shapes of a window: a part beside it leaves nothing, one larger than any screen all of it. */
+const nothing = [{ x: -1, y: -1, width: 1, height: 1 }];
+const everything = [{ x: 0, y: 0, width: 10_000, height: 10_000 }];
+
 const concealed = new WeakSet<BrowserWindow>();
 
 /**
@@ -10,8 +14,8 @@ export function conceal(window: BrowserWindow): boolean {
   if (window.isDestroyed() || !isOnScreen(window) || concealed.has(window)) return false;
   concealed.add(window);
   if (process.platform === 'linux') {
-    // Linux knows no transparent windows that let clicks through everywhere.
-    window.hide();
+    // Opacity does nothing here, and desktops let a hidden window fade, into the picture.
+    window.setShape(nothing);
   } else {
     window.setOpacity(0);
     window.setIgnoreMouseEvents(true, { forward: true });
@@ -22,14 +26,13 @@ export function conceal(window: BrowserWindow): boolean {
 /** Brings a concealed window back without giving it the keyboard. */
 export function reveal(window: BrowserWindow): void {
   if (window.isDestroyed() || !concealed.delete(window)) return;
-  if (process.platform !== 'linux') {
-    window.setOpacity(1);
-    window.setIgnoreMouseEvents(false);
-  }
+  if (process.platform === 'linux') return window.setShape(everything);
+  window.setOpacity(1);
+  window.setIgnoreMouseEvents(false);
   window.showInactive();
 }
 
 /** Whether a window takes up a place on the screen, concealed or not. */
 export function isOnScreen(window: BrowserWindow): boolean {
-  return (window.isVisible() || concealed.has(window)) && !window.isMinimized();
+  return window.isVisible() && !window.isMinimized();
 }

@@ -106,6 +106,10 @@ export class BrowserWindow extends EventEmitter implements Host {
       const decorations = [2, 0, 0, 0, 0];
       await x11.setNumbers(this.#xid, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', decorations);
     }
+    if (this.#options.type) {
+      const type = await x11.atom(`_NET_WM_WINDOW_TYPE_${this.#options.type.toUpperCase()}`);
+      await x11.setNumbers(this.#xid, '_NET_WM_WINDOW_TYPE', 'ATOM', [type]);
+    }
     const input = [3, focusable === false ? 0 : 1, 1, 0, 0, 0, 0, 0, 0];
     await x11.setNumbers(this.#xid, 'WM_HINTS', 'WM_HINTS', input);
     if (this.#parent)
@@ -402,6 +406,10 @@ export class BrowserWindow extends EventEmitter implements Host {
   /** One pixel takes the mouse, not none: the window manager's frame would swallow the clicks then. */
   #applyMouse() {
     runtime().x11.setInputArea(this.#xid, this.#ignoresMouse ? [0, 0, 1, 1] : undefined);
+  }
+
+  setShape(parts: Rectangle[]) {
+    this.#then(() => runtime().x11.setShape(this.#xid, parts));
   }
 
   // Others

@@ -8,6 +8,14 @@ declare module 'x11' {
     readonly atom?: number;
   }
 
+  /** Somebody gave a window another shape; `shaped` is 0 when it has none any more. */
+  interface ShapeEvent {
+    readonly name: 'ShapeNotify';
+    readonly window: number;
+    readonly kind: number;
+    readonly shaped: number;
+  }
+
   interface Shape {
     readonly Kind: { readonly Bounding: number; readonly Input: number };
     Rectangles(
@@ -18,6 +26,7 @@ declare module 'x11' {
       y: number,
       rectangles: readonly (readonly number[])[],
     ): void;
+    SelectInput(window: number, enable: 0 | 1): void;
     Mask(
       operation: number,
       kind: number,
@@ -29,7 +38,7 @@ declare module 'x11' {
   }
 
   interface Client {
-    on(event: 'event', listener: (event: XEvent) => void): void;
+    on(event: 'event', listener: (event: XEvent | ShapeEvent) => void): void;
     on(event: 'error', listener: (error: Error) => void): void;
     on(event: 'end', listener: () => void): void;
     require(extension: 'shape', reply: Reply<Shape>): void;

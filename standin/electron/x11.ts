@@ -1,5 +1,12 @@
 import type { Rectangle } from 'electron';
-import { type Client, type Reply, type Shape, type XEvent, createClient } from 'x11';
+import {
+  type Client,
+  type Reply,
+  type Shape,
+  type ShapeEvent,
+  type XEvent,
+  createClient,
+} from 'x11';
 import { poll } from './poll';
 
 const propertyChange = 0x400000;
@@ -10,6 +17,7 @@ const toWindowManager = 0x180000;
 export class X11 {
   readonly #atoms = new Map<string, Promise<number>>();
   readonly #watchers = new Map<number, (event: XEvent, property: string) => void>();
+  readonly #shapes = new Map<number, readonly Rectangle[]>();
   readonly #names = new Map<number, string>();
 
   private constructor(
@@ -19,9 +27,10 @@ export class X11 {
   ) {
     // Requests about a window that has just gone fail; whoever needs an answer gets its error with it.
     client.on('error', () => {});
-    client.on('event', (event) =>
-      this.#watchers.get(event.wid)?.(event, this.#names.get(event.atom ?? 0) ?? ''),
-    );
+    client.on('event', (event) => {
+      if ('shaped' in event) return this.#keepShape(event);
+      this.#watchers.get(event.wid)?.(event, this.#names.get(event.atom ?? 0) ?? '');
+    });
   }
 
   static async open(): Promise<X11> {
@@ -54,6 +63,7 @@ export class X11 {
   }
 
   unwatch(window: number) {
+    this.#shapes.delete(window);
     this.#watchers.delete(window);
   }
 
@@ -116,6 +126,22 @@ export class X11 {
     const kind = this.shape.Kind.Input;
     if (area) this.shape.Rectangles(0, kind, window, 0, 0, [area]);
     else this.shape.Mask(0, kind, window, 0, 0, 0);
+  }
+
+  /** The only parts of a window that are drawn and take the mouse; without any the whole window is there. */
+  setShape(window: number, parts: readonly Rectangle[]) {
+    const kind = this.shape.Kind.Bounding;
+    if (!this.#shapes.has(window)) this.shape.SelectInput(window, 1);
+    this.#shapes.set(window, parts);
+    const rectangles = parts.map(({ x, y, width, height }) => [x, y, width, height]);
+    if (parts.length) this.shape.Rectangles(0, kind, window, 0, 0, rectangles);
+    else this.shape.Mask(0, kind, window, 0, 0, 0);
+  }
+
+  /** Chromium takes away a shape that is not its own when its window gains or loses the focus. */
+  #keepShape({ window, kind, shaped }: ShapeEvent) {
+    const parts = this.#shapes.get(window);
+    if (parts?.length && !shaped && kind === this.shape.Kind.Bounding) this.setShape(window, parts);
   }
 
   map(window: number) {

@@ -5,7 +5,8 @@ import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testi
 export * from '../../shell/testing/electron';
 
 export class BrowserWindow extends Plain {
-  visible = true;
+  private shown = true;
+  private shape: readonly Rect[] = [];
   private bounds: Rect;
 
   constructor({ x = 0, y = 0, width = 800, height = 600 }: Partial<Rect>) {
@@ -13,17 +14,21 @@ export class BrowserWindow extends Plain {
     this.bounds = { x, y, width, height };
   }
 
+  /** Whether a person sees any of it. */
+  get visible() {
+    return this.shown && this.shape.every(({ x }) => x >= 0);
+  }
   override isVisible() {
-    return this.visible;
+    return this.shown;
   }
   override show() {
-    this.visible = true;
+    this.shown = true;
   }
   showInactive() {
-    this.visible = true;
+    this.shown = true;
   }
   hide() {
-    this.visible = false;
+    this.shown = false;
   }
   isFocused() {
     return false;
@@ -38,6 +43,9 @@ export class BrowserWindow extends Plain {
     this.bounds = { ...this.bounds, x, y };
   }
   setAlwaysOnTop() {}
+  setShape(shape: readonly Rect[]) {
+    this.shape = shape;
+  }
   setIgnoreMouseEvents() {}
 }
 
