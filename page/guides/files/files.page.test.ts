@@ -235,8 +235,9 @@ describe('a backup', () => {
   test('of the older form brings all its guides', async () => {
     const guides = [embeds('first', 'second'), embeds('second'), embeds('second')];
     const text = JSON.stringify({ guides, folders: [] });
-    expect(await bring(named(text))).toMatchObject({ isBackup: true, importedGuides: [] });
-    expect(await getGuidesForUser('anna')).toHaveLength(3);
+    for (const name of ['a.veld', 'a.veldb'])
+      expect(await bring(named(text, name))).toMatchObject({ isBackup: true, importedGuides: [] });
+    expect(await getGuidesForUser('anna')).toHaveLength(6);
   });
 });
 

@@ -104,7 +104,10 @@ async function importBackup(userId: string, file: File, onProgress: Report): Pro
   const lines = readJsonLines(file);
   const first = await lines.next();
   if (first.done) throw new Error('File is empty.');
-  const header = membersOf(await attempt(() => first.value.end().value));
+  const content = await attempt(() => first.value.end());
+  const header = membersOf(content?.value);
+  // An older backup under the name of a newer one.
+  if (content && Array.isArray(header.guides)) return importContent(userId, content, onProgress);
   const total = Number(header.guideCount) || 0;
   const folderIds = new Map<string, string>();
   for (const folder of Array.isArray(header.folders) ? header.folders : [])
