@@ -38,6 +38,8 @@ export default defineConfig({
           globalSetup: 'cloud/server/testing/for-pages.ts',
           include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
           exclude: ignored,
+          // The files share one page storage.
+          fileParallelism: false,
           browser: {
             enabled: true,
             headless: true,

@@ -8,6 +8,7 @@ async function names(): Promise<string[]> {
 }
 
 test('a file can be taken back in part, leaves nothing when it fails, and goes with the next start', async () => {
+  await removePrivateFiles();
   const file = await writePrivateFile('whole.txt', async (writer) => {
     await writer.write('first é ');
     const size = writer.size();
