@@ -1,6 +1,6 @@
 import { startProgram } from '../e2e/driver';
 
-/** From the start of the process to its first paint, and 200 MB to the desktop process and back. */
+/** From the start of the process to its first paint, and 200 MB to the desktop process and back again. */
 export default async function measure(): Promise<void> {
   const program = await startProgram({ script: 'e2e/echo.cjs' });
   try {
@@ -10,7 +10,9 @@ export default async function measure(): Promise<void> {
         await program.killAndRestart();
       }
       const page = await program.page('index.html');
-      const started = Number(/process started at ([\d.]+)/.exec(program.output)?.[1]);
+      const timeOf = (event: string) =>
+        Number(new RegExp(`${event} at ([\\d.]+)`).exec(program.output)?.[1]);
+      const started = timeOf('process started');
       const paints = await page.evaluate(
         () =>
           new Promise<number[]>((resolve) => {
@@ -23,15 +25,18 @@ export default async function measure(): Promise<void> {
           }),
       );
       const [empty, drawn] = paints.map((time) => Math.round(time - started));
-      const crossed = await page.evaluate(async () => {
+      const [sent = 0, back = 0] = await page.evaluate(async () => {
         const bytes = new Uint8Array(200 * 1024 * 1024);
-        const start = performance.now();
+        const now = () => performance.timeOrigin + performance.now();
+        const start = now();
         await desktopApi?.saveTempVideo?.('', bytes);
-        return performance.now() - start;
+        return [start, now()];
       });
+      const arrived = timeOf('bytes arrived');
       console.log(
         `first paint after ${empty} ms, with content after ${drawn} ms; ` +
-          `200 MB there and back in ${Math.round(crossed)} ms`,
+          `200 MB to the desktop process in ${Math.round(arrived - sent)} ms, ` +
+          `back in ${Math.round(back - arrived)} ms`,
       );
     }
   } finally {

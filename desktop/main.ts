@@ -52,7 +52,6 @@ const startUp: readonly Step[] = [
   { name: 'media access', run: requestMediaAccess },
   { name: 'pages', run: () => servePages(() => configuration.pages) },
   { name: 'permissions', run: guardPermissions },
-  { name: 'tray', run: createTray },
   { name: 'bridge', run: openBridge },
   { name: 'window controls', run: answerWindowControls },
   { name: 'assets', run: answerAssets },
@@ -71,6 +70,8 @@ const startUp: readonly Step[] = [
     },
   },
   { name: 'main window', run: createMainWindow },
+  // Its picture takes a while to make, which the window need not wait for.
+  { name: 'tray', run: createTray },
 ];
 
 app.setName('VELDO');

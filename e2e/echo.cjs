@@ -1,4 +1,4 @@
-// The program itself, but for one member of the bridge, which gives back the bytes that it gets.
+// The program, with a channel that sends bytes back as they came, to measure and check the way there and back.
 const { join } = require('node:path');
 const { ipcMain } = require('electron');
 
@@ -8,7 +8,12 @@ const handle = ipcMain.handle.bind(ipcMain);
 ipcMain.handle = (channel, listener) =>
   handle(
     channel,
-    channel === 'video:saveTemp' ? (_event, _token, bytes) => ({ value: bytes }) : listener,
+    channel === 'video:saveTemp'
+      ? (_event, _token, bytes) => {
+          console.log(`bytes arrived at ${performance.timeOrigin + performance.now()}`);
+          return { value: bytes };
+        }
+      : listener,
   );
 
 require(join(__dirname, '../out/desktop/main.js'));

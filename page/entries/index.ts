@@ -1,5 +1,6 @@
 import '#page/ui/theme.css';
-import { showLastLook } from '#page/session/look';
+import { lastLook } from '#page/outside/last-look';
+import { guestLook, showColors } from '#page/session/colors';
 
 /** What the windows of the program show. The address names the view: `index.html?view=recorder`. */
 const views: Readonly<
@@ -13,8 +14,9 @@ const root = document.getElementById('root');
 const named = new URLSearchParams(location.search).get('view') ?? 'main';
 const view = Object.hasOwn(views, named) ? views[named] : views.main;
 if (root && view) {
-  // The page is first painted after this, in the colours that it had last.
+  // The page is first painted after this, in the colours that it had last. The texts take longer.
+  showColors(lastLook() ?? guestLook);
+  const [{ showLastLook }, { show }] = await Promise.all([import('#page/session/look'), view()]);
   showLastLook();
-  const { show } = await view();
   show(root);
 }

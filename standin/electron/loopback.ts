@@ -38,6 +38,11 @@ export async function startLoopback(): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
+/** Node loads `Request` and all that belongs to it at the first use, and the first page would wait for that. */
+export function loadFetch() {
+  return new Request('http://localhost');
+}
+
 async function serve(request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host}`);
   if (url.pathname === messagePath) return carryMessage(url.searchParams, request, response);

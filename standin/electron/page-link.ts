@@ -83,16 +83,19 @@ export class PageLink {
     const scriptWith = (visible: Partial<Setup>, code: string) =>
       `(() => { const setup = ${JSON.stringify(visible)};\n${code}\n})();`;
     const program = `((require, module, exports) => {${preload}\n})(forDesktop.require, { exports: {} }, {});`;
-    await target.send('Runtime.addBinding', { name: this.#sender, executionContextName: world });
-    await target.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: scriptWith({ events: setup.events }, scripts.page),
-      runImmediately,
-    });
-    await target.send('Page.addScriptToEvaluateOnNewDocument', {
-      worldName: world,
-      runImmediately,
-      source: `if (window === top) ${scriptWith(setup, `${scripts.preload}\n;${program}`)}`,
-    });
+    // In this order, which the protocol keeps.
+    await Promise.all([
+      target.send('Runtime.addBinding', { name: this.#sender, executionContextName: world }),
+      target.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: scriptWith({ events: setup.events }, scripts.page),
+        runImmediately,
+      }),
+      target.send('Page.addScriptToEvaluateOnNewDocument', {
+        worldName: world,
+        runImmediately,
+        source: `if (window === top) ${scriptWith(setup, `${scripts.preload}\n;${program}`)}`,
+      }),
+    ]);
   }
 
   /** Passes messages on in the order in which they were sent; big ones take another way and come late. */

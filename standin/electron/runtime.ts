@@ -1,5 +1,6 @@
 import { type Chromium, launchChromium } from './chromium';
-import { startLoopback } from './loopback';
+import { loadFetch, startLoopback } from './loopback';
+import { readDisplays } from './screen';
 import { X11 } from './x11';
 
 /** What every part of the stand-in works with once the program is ready. */
@@ -18,10 +19,14 @@ export function runtime(): Runtime {
 
 export async function startRuntime(userData: string, debuggable: boolean): Promise<Runtime> {
   const port = await startLoopback();
-  const [x11, chromium] = await Promise.all([
-    X11.open(),
+  // Chromium first: it takes the longest, and the others are done before it.
+  const starting = Promise.all([
     launchChromium({ userData, port, debuggable }),
+    X11.open(),
+    readDisplays(),
   ]);
+  loadFetch();
+  const [chromium, x11] = await starting;
   started = { ...chromium, x11 };
   return started;
 }

@@ -13,14 +13,18 @@ type KnownDisplay = Pick<
 >;
 
 let known: KnownDisplay[] | undefined;
+let refresh: NodeJS.Immediate | undefined;
 
 /**
- * In the order of the X server, which is also Chromium's. Only the first call waits for xrandr: programs ask at
- * moments that count, such as a click. After a change of the displays one answer may still be the old one.
+ * In the order of the X server, which is also Chromium's. Nobody waits for xrandr, not even for its start: programs
+ * ask at moments that count, such as a click. After a change of the displays one answer may still be the old one.
  */
 export function displays(): KnownDisplay[] {
-  if (known) readDisplays().catch(() => {});
-  known ??= displaysIn(outputOf('xrandr', '--listmonitors'));
+  if (!known) throw new Error('The displays are not known before the app is ready');
+  refresh ??= setImmediate(() => {
+    refresh = undefined;
+    readDisplays().catch(() => {});
+  });
   return known;
 }
 

@@ -1,12 +1,5 @@
 import type { Rectangle } from 'electron';
-import {
-  type Client,
-  type Reply,
-  type Shape,
-  type ShapeEvent,
-  type XEvent,
-  createClient,
-} from 'x11';
+import type { Client, Reply, Shape, ShapeEvent, XEvent } from 'x11';
 import { poll } from './poll';
 
 const propertyChange = 0x400000;
@@ -35,6 +28,7 @@ export class X11 {
 
   static async open(): Promise<X11> {
     if (!process.env.DISPLAY) throw new Error('No X11 display: DISPLAY is not set');
+    const { createClient } = await import('x11');
     const { client, screen } = await ask(createClient);
     const shape = await ask<Shape>((reply) => client.require('shape', reply));
     return new X11(client, screen[0].root, shape);
