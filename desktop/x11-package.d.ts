@@ -1,4 +1,4 @@
-/** The part of the package that the stand-in uses; it comes without types. */
+/** The part of the package that the desktop process and the stand-in for Electron use; it comes without types. */
 declare module 'x11' {
   type Reply<T> = (error: Error | null, reply: T) => void;
 
