@@ -42,7 +42,7 @@ const outsideOnly = /^(firebase|idb|electron)(\/|$)/;
  * @param {boolean} typeOnly
  * @returns {string | undefined}
  */
-export function forbidden(from, to, typeOnly) {
+function forbidden(from, to, typeOnly) {
   const [top, area] = from.split('/');
   const [toTop, toArea] = to.split('/');
   const test = /\.test\.tsx?$|\/testing\//.test(from);
@@ -102,7 +102,8 @@ function forbiddenInDesktop(from, area, toArea) {
  * @param {string} file
  */
 function importsOf(file) {
-  const { module } = parseSync(file, readFileSync(join(root, file), 'utf8'));
+  const text = readFileSync(join(root, file), 'utf8');
+  const { module } = parseSync(file, text);
   const found = module.staticImports.map((i) => ({
     name: i.moduleRequest.value,
     typeOnly: i.entries.length > 0 && i.entries.every((e) => e.isType),
@@ -110,7 +111,6 @@ function importsOf(file) {
   for (const i of module.staticExports)
     for (const e of i.entries)
       if (e.moduleRequest) found.push({ name: e.moduleRequest.value, typeOnly: e.isType });
-  const text = readFileSync(join(root, file), 'utf8');
   for (const i of module.dynamicImports) {
     const name = /^(['"])(.*)\1$/.exec(text.slice(i.moduleRequest.start, i.moduleRequest.end))?.[2];
     if (name) found.push({ name, typeOnly: false });

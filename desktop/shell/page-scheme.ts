@@ -95,7 +95,7 @@ function configurationScript(configuration: PageConfiguration | undefined): Resp
 const notFound = () => new Response('Not found', { status: 404 });
 
 /** Answers with a file, or with the part of it that a `Range` header asks for, so that videos can seek. */
-export async function serveFile(file: string, range: string | null): Promise<Response> {
+async function serveFile(file: string, range: string | null): Promise<Response> {
   const found = await stat(file).catch(() => undefined);
   if (!found?.isFile()) return notFound();
   const { size } = found;
@@ -118,7 +118,7 @@ export async function serveFile(file: string, range: string | null): Promise<Res
 }
 
 /** The bytes that a `Range` header names, both ends included. Undefined: the whole file is the answer. */
-export function partOf(
+function partOf(
   range: string,
   size: number,
 ): { readonly start: number; readonly end: number } | 'outside' | undefined {

@@ -37,7 +37,7 @@ export function settingsInForce(
   };
 }
 
-export function activeTemplate(
+function activeTemplate(
   id: string | null,
   templates: readonly ExportTemplate[],
   sharedTemplates: readonly ExportTemplate[],

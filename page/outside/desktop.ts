@@ -1,6 +1,6 @@
 import type { DesktopApi } from '#bridge/channels';
 
-export type { DownloadEnd, SpellcheckData, TrayAction } from '#bridge/channels';
+export type { DownloadEnd, SpellcheckData } from '#bridge/channels';
 
 declare global {
   /** Installed by the preload script, with the members that this window may use. */

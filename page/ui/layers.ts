@@ -39,11 +39,6 @@ interface Layer {
 
 const layers: Layer[] = [];
 
-/** Whether a dialog lies over the page, so that its shortcuts must rest. */
-export function isPageCovered(): boolean {
-  return layers.some((layer) => layer.modal);
-}
-
 /** Makes `ref` a layer from its first to its last moment on the page. It needs the attribute `popover="manual"`. */
 export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptions): void {
   const { modal = false, anchor } = options;
