@@ -3,9 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startCloud } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
+import { median } from './median';
 
-const median = (times: readonly number[]) =>
-  times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
 const show = (what: string, time: number) => console.log(`  ${what}: ${time.toFixed(1)} ms`);
 
 /** The embedded cloud: its start, and how soon a second client sees what a first one writes. */

@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core';
 import { startProgram } from '../e2e/driver';
 import { createPerson } from '../e2e/person';
+import { median } from './median';
 
-const median = (times: readonly number[]) =>
-  times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
 const show = (what: string, times: readonly number[]) =>
   console.log(`${what}: median ${Math.round(median(times))} ms of ${times.length}`);
 

@@ -5,16 +5,24 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import { setUp } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
+const ending = '.bench.ts';
+const names = readdirSync(join(root, 'bench'))
+  .filter((file) => file.endsWith(ending))
+  .map((file) => file.slice(0, -ending.length))
+  .toSorted();
+const wanted = process.argv.slice(2);
+const unknown = wanted.filter((name) => !names.includes(name));
+if (unknown.length) {
+  console.error(`No such measurement: ${unknown.join(', ')}. There are: ${names.join(', ')}.`);
+  process.exit(1);
+}
 setUp('test');
 
 const { build } = await import('esbuild');
-const wanted = process.argv.slice(2);
-for (const file of readdirSync(join(root, 'bench')).toSorted()) {
-  const name = file.replace('.bench.ts', '');
-  if (name === file || (wanted.length && !wanted.includes(name))) continue;
+for (const name of wanted.length ? wanted : names) {
   const outfile = join(root, `.cache/bench/${name}.mjs`);
   await build({
-    entryPoints: [join(root, 'bench', file)],
+    entryPoints: [join(root, 'bench', name + ending)],
     outfile,
     bundle: true,
     platform: 'node',

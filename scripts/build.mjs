@@ -1,8 +1,10 @@
 // Builds everything into out/: the pages, the desktop process, the preload scripts and the shell's stand-in.
+import { utimesSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build as esbuild } from 'esbuild';
 import { build as vite } from 'vite';
 import { desktop, preload, standin } from './entries.mjs';
+import { builtStamp } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
@@ -18,18 +20,12 @@ const common = {
   loader: { '.rules': 'text' },
 };
 
-export async function build() {
-  await Promise.all([
-    vite({ configFile: `${root}vite.config.mts`, logLevel: 'warn' }),
-    esbuild({
-      ...common,
-      entryPoints: desktop,
-      outdir: 'out/desktop',
-      packages: 'external',
-    }),
-    esbuild({ ...common, entryPoints: preload, outdir: 'out/desktop', external: ['electron'] }),
-    esbuild({ ...common, entryPoints: standin, outdir: 'out/standin', packages: 'external' }),
-  ]);
-}
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) await build();
+const started = new Date();
+await Promise.all([
+  vite({ configFile: `${root}vite.config.mts`, logLevel: 'warn' }),
+  esbuild({ ...common, entryPoints: desktop, outdir: 'out/desktop', packages: 'external' }),
+  esbuild({ ...common, entryPoints: preload, outdir: 'out/desktop', external: ['electron'] }),
+  esbuild({ ...common, entryPoints: standin, outdir: 'out/standin', packages: 'external' }),
+]);
+writeFileSync(builtStamp, '');
+utimesSync(builtStamp, started, started);

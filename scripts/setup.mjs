@@ -1,21 +1,15 @@
 // Everything that a fresh machine lacks: the project's packages, Debian packages and the build.
 // Only what Node itself has may be imported here: this runs before any package is installed.
 import { spawnSync } from 'node:child_process';
-import {
-  existsSync,
-  readFileSync,
-  readdirSync,
-  rmSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, readFileSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findProgram } from './find-program.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const builtStamp = join(root, 'out/built');
+
+/** Its time is that at which the last build began: what has changed since is not in it. */
+export const builtStamp = join(root, 'out/built');
 
 /** Present when Electron's binary could not be fetched; the next installation of packages tries again. */
 export const electronRefusal = join(root, '.cache/electron-not-to-be-had');
@@ -132,10 +126,7 @@ function buildIfChanged() {
   const built = existsSync(builtStamp) ? statSync(builtStamp).mtimeMs : 0;
   if (newest(root) <= built) return;
   console.log('Building ...');
-  const started = new Date();
   if (!run(process.execPath, ['scripts/build.mjs'])) giveUp('The build failed.');
-  writeFileSync(builtStamp, '');
-  utimesSync(builtStamp, started, started);
 }
 
 /** The time of the latest change below a folder, of what the build reads. */
