@@ -4,7 +4,6 @@ import { fetchFreshLibraryData } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { showModal } from '#page/hub/dialogs';
 import { setError, setTopNotification } from '#page/hub/messages';
-import { getSettings } from '#page/outside/cloud/user-documents';
 import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
@@ -27,7 +26,7 @@ export async function handleImportVeldContent(content: string, fileName: string)
     const file = new File([content], fileName);
     if (await isBackup(file))
       return refuse('This appears to be a multi-guide backup file.', 'backups');
-    const { importedGuides } = await importData(user.uid, file, () => undefined, getSettings);
+    const { importedGuides } = await importData(user.uid, file, () => undefined);
     const [guide] = importedGuides;
     if (!guide) throw new Error('The provided file does not contain a valid guide to import.');
     await fetchFreshLibraryData();

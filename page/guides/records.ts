@@ -14,7 +14,7 @@ import {
   type StoredGuide,
   type StoredVideo,
 } from '#model/guide/stored-guide';
-import { pictureOf } from '../drawing/data-url';
+import { pictureOf } from '#page/drawing/data-url';
 import { ensureVideoBlob } from './old-videos';
 
 const keys = new WeakMap<Blob, string>();

@@ -7,8 +7,8 @@ import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
-import { urlOf } from '../drawing/blob-url';
-import * as database from '../outside/guide-database';
+import { urlOf } from '#page/drawing/blob-url';
+import * as database from '#page/outside/guide-database';
 import { guideQueue } from './queue';
 import { forget, fromRecord, listItem, namedMedia, newMedia, remember, toRecord } from './records';
 

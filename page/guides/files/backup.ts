@@ -1,7 +1,7 @@
 import type { Guide } from '#model/guide/guide';
 import { changePictures } from '#model/guide/pictures';
 import { filterVideos } from '#model/guide/videos';
-import { removePrivateFile, writePrivateFile, type FileWriter } from '../../outside/private-files';
+import { removePrivateFile, writePrivateFile, type FileWriter } from '#page/outside/private-files';
 import { getFoldersForUser, getGuideById, getGuidesForUser } from '../store';
 import { guideForFile } from './guide-json';
 import { jsonPieces, UnreadableBlob } from './json-writer';

@@ -7,7 +7,7 @@ import {
   type KeptPicture,
 } from '#model/guide/stored-guide';
 import { cutVideoLists, filterVideos } from '#model/guide/videos';
-import { pictureOf } from '../../drawing/data-url';
+import { pictureOf } from '#page/drawing/data-url';
 import { ensureVideoBlob } from '../old-videos';
 import { isGuide } from './guide-form';
 import type { JsonWithMedia } from './json-reader';

@@ -6,7 +6,7 @@ import type { UserDocument } from '#model/account/user';
 import type { Frame, Guide, GuideStep } from '#model/guide/guide';
 import { rtfToHtml } from '#model/guide/rtf';
 import { timeId } from '#model/guide/time-id';
-import { pictureOf } from '../../drawing/data-url';
+import { pictureOf } from '#page/drawing/data-url';
 import { textsOf } from './chunks';
 
 export async function convertLegacyVeld(
