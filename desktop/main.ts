@@ -29,7 +29,7 @@ import {
 import { createTray } from './windows/tray';
 
 /** What pages are told before their first script runs. */
-const configuration: { pages?: PageConfiguration } = {};
+let pageConfiguration: PageConfiguration | undefined;
 
 /** What needs no window runs while the shell starts. */
 const preparation: readonly Step[] = [
@@ -41,7 +41,7 @@ const preparation: readonly Step[] = [
   {
     name: 'cloud',
     async run() {
-      configuration.pages = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
+      pageConfiguration = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
     },
   },
 ];
@@ -50,7 +50,7 @@ const preparation: readonly Step[] = [
 const startUp: readonly Step[] = [
   { name: 'menus', run: setMenus },
   { name: 'media access', run: requestMediaAccess },
-  { name: 'pages', run: () => servePages(() => configuration.pages) },
+  { name: 'pages', run: () => servePages(() => pageConfiguration) },
   { name: 'permissions', run: guardPermissions },
   { name: 'bridge', run: openBridge },
   { name: 'window controls', run: answerWindowControls },

@@ -42,7 +42,7 @@ export function admitPage(contents: WebContents, kind: PageKind, address: string
 }
 
 /** The kind of page that a window shows, or undefined when it is none of the program's own. */
-export function kindOf(contents: WebContents): PageKind | undefined {
+export function pageKindOf(contents: WebContents): PageKind | undefined {
   return pages.get(contents)?.kind;
 }
 

@@ -9,7 +9,7 @@ import {
   shell,
 } from 'electron';
 import { mainWindow } from '../windows/main-window';
-import { handle, kindOf, send } from './bridge';
+import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
 
@@ -33,7 +33,7 @@ export function opensByItself(path: string, autoOpen: boolean): boolean {
 /** Saves what the program's own pages download, and tells them how it ended. Other pages get nothing saved. */
 export function followDownloads(): void {
   session.defaultSession.on('will-download', (event, item, contents) => {
-    const kind = contents && kindOf(contents);
+    const kind = contents && pageKindOf(contents);
     if (kind !== 'main' && kind !== 'recorder') return event.preventDefault();
     const place = placeFor(item.getFilename(), defaultExportDirectory);
     if (place) item.setSavePath(place);

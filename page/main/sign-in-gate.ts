@@ -4,12 +4,7 @@ import { releaseGuide } from '#page/guides/open-guide';
 import { noGuide } from '#page/guides/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
-import {
-  currentSession,
-  isFullyAuthenticated,
-  onSessionChange,
-  type Session,
-} from '#page/session/session';
+import { currentSession, onSessionChange, type Session } from '#page/session/session';
 
 /** Who is in; null is nobody, and undefined that nothing is known yet. */
 let admitted: string | null | undefined;
@@ -19,11 +14,11 @@ export function guardSignIn(): void {
   onSessionChange(judge);
 }
 
-function judge(session: Session): void {
-  const { user, userDocument, isLoading } = session;
+function judge({ user, userDocument, isLoading }: Session): void {
   // What the account may do is still to come. Only somebody else who was in has to go at once.
   if (isLoading && (!admitted || admitted === user?.uid)) return;
-  const next = isFullyAuthenticated(session) && userDocument ? userDocument.id : null;
+  const isGood = userDocument?.isApproved && !userDocument.isDisabled;
+  const next = isGood ? userDocument.id : null;
   if (next === admitted) return;
   if (admitted || !next) void shut();
   admitted = next;

@@ -54,11 +54,6 @@ export function currentSession(): Session {
   return store.getState();
 }
 
-/** Whether somebody is signed in whose account may use the program. The verdict is live. */
-export function isFullyAuthenticated({ userDocument }: Session): boolean {
-  return userDocument !== undefined && userDocument.isApproved && !userDocument.isDisabled;
-}
-
 /** Calls back after every change. The answer ends it. */
 export function onSessionChange(callback: (session: Session, before: Session) => void): () => void {
   return store.subscribe(callback);
