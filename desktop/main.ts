@@ -50,8 +50,10 @@ const preparation: readonly Step[] = [
 const startUp: readonly Step[] = [
   { name: 'menus', run: setMenus },
   { name: 'media access', run: requestMediaAccess },
+  { name: 'notice', run: () => log('App ready.') },
   { name: 'pages', run: () => servePages(() => pageConfiguration) },
   { name: 'permissions', run: guardPermissions },
+  { name: 'tray', run: createTray },
   { name: 'bridge', run: openBridge },
   { name: 'window controls', run: answerWindowControls },
   { name: 'assets', run: answerAssets },
@@ -70,8 +72,6 @@ const startUp: readonly Step[] = [
     },
   },
   { name: 'main window', run: createMainWindow },
-  // Its picture takes a while to make, which the window need not wait for.
-  { name: 'tray', run: createTray },
 ];
 
 app.setName('VELDO');
@@ -96,7 +96,6 @@ if (app.requestSingleInstanceLock()) {
 async function start(): Promise<void> {
   const prepared = runSteps(preparation);
   await app.whenReady();
-  log('App ready.');
   await prepared;
   await runSteps(startUp);
   if (!mainWindow()) {
@@ -123,7 +122,9 @@ function takeGuideFiles(): void {
     openGuideFile(path);
   });
   const file = process.platform === 'win32' && guideFileIn(process.argv.slice(1), process.cwd());
-  if (file) openGuideFile(file);
+  if (!file) return;
+  log(`App started with file: ${file}`);
+  openGuideFile(file);
 }
 
 /** The project that this build is set up with, the cloud that another program runs, or one of its own. */

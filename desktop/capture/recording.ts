@@ -111,6 +111,7 @@ function handOver(
 function end(): void {
   const ended = session;
   session = undefined;
+  if (ended) log('Ending recording session.');
   void ended?.end();
   updateTrayMenu({ isRecording: false });
   mainWindow()?.show();

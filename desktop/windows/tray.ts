@@ -55,7 +55,13 @@ export function updateTrayMenu(change: Partial<State>): void {
 /** Opens the main window where there is none, and tells its page what was chosen. */
 function handleTrayAction(action: TrayAction): void {
   log(`Handling tray action: ${action}`);
-  if (mainWindow()) focusMainWindow();
-  else createMainWindow();
+  if (mainWindow()) {
+    log('Window is available. Restoring and focusing.');
+    focusMainWindow();
+  } else {
+    log('Window does not exist, creating it now.');
+    createMainWindow();
+  }
+  log(`Sending action '${action}' to renderer.`);
   deliver('onTrayAction', action);
 }
