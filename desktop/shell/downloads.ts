@@ -1,4 +1,5 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { randomUUID } from 'node:crypto';
+import { rmSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import {
   BrowserWindow,
@@ -81,10 +82,13 @@ async function open(path: string): Promise<void> {
   if (failure) log(`Could not open ${path}: ${failure}`);
 }
 
+/** Tries it with an empty file: Windows does not say whom the access list of a folder lets write. */
 function isWritable(directory: string): boolean {
+  const probe = join(directory, `.veldo-${randomUUID()}`);
   try {
-    accessSync(directory, constants.W_OK);
-    return statSync(directory).isDirectory();
+    writeFileSync(probe, '', { flag: 'wx' });
+    rmSync(probe);
+    return true;
   } catch {
     return false;
   }

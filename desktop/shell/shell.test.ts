@@ -56,12 +56,14 @@ describe('downloads', () => {
     expect(placeFor(name, null)).toBeUndefined();
   });
 
-  test('a folder that is missing, or no folder, leads to the question', () => {
+  test('a folder that is missing or takes no file, or no folder, leads to the question', () => {
     const file = join(folder, 'file');
     writeFileSync(file, '');
     chmodSync(file, 0o600);
     expect(placeFor('guide.pdf', join(folder, 'missing'))).toBeUndefined();
     expect(placeFor('guide.pdf', file)).toBeUndefined();
+    // Like a folder on Windows, this one says that the administrator may write.
+    expect(placeFor('guide.pdf', '/proc')).toBeUndefined();
   });
 
   test('only the windows of the program save something', () => {
