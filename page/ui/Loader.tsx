@@ -83,7 +83,7 @@ function Waiting({
         <h2 className="text-lg font-semibold wrap-anywhere">{title}</h2>
         <p className="mt-1 text-muted">{t('app.loader.pleaseWait')}</p>
       </div>
-      {progress && <SmoothBar {...progress} label={title} />}
+      {progress && <SmoothBar progress={progress} label={title} />}
       {onBackToLibrary && (
         <Button className="mt-2 w-full" disabled={left} onClick={leave}>
           {t('loader.continueInBackground')}
@@ -124,14 +124,15 @@ function Ring() {
  * Shows at once what is done and then creeps towards the next part, so that it never looks stuck.
  * Both are transitions of the browser: nothing runs while it moves.
  */
-function SmoothBar({ current, total, label }: Steps & { readonly label: string }) {
-  const [creepingFrom, setCreepingFrom] = useState<number>();
+function SmoothBar({ progress, label }: { readonly progress: Steps; readonly label: string }) {
+  const { current, total } = progress;
+  const [creepingFrom, setCreepingFrom] = useState<Steps>();
   useEffect(() => {
-    const timer = setTimeout(() => setCreepingFrom(current), 600);
+    const timer = setTimeout(() => setCreepingFrom(progress), 600);
     return () => clearTimeout(timer);
-  }, [current]);
+  }, [progress]);
 
-  const creeps = creepingFrom === current && current < total;
+  const creeps = creepingFrom === progress && current < total;
   const percent = ((creeps ? current + 0.95 : current) / total) * 100;
   return (
     <div

@@ -190,9 +190,25 @@ export function GoogleIcon({ className = 'w-5 h-5', title }: PictureProps) {
 }
 
 /** The ring that turns, where no busy button shows it. */
-export function LoadingSpinnerIcon({
-  className = 'text-primary',
-  title = 'Cargando...',
-}: PictureProps) {
-  return <span role="status" aria-label={title} className={`spinner ${className}`} />;
+export function LoadingSpinnerIcon({ className = '', title = 'Cargando...' }: PictureProps) {
+  const colour = className.includes('text-white') ? '' : 'text-primary';
+  return (
+    <svg
+      className={`inline-block size-[1em] flex-none animate-spin ${colour} ${className}`}
+      viewBox="0 0 24 24"
+      role="status"
+      aria-label={title}
+    >
+      <circle
+        cx="12"
+        cy="12"
+        r="10"
+        fill="none"
+        stroke="currentColor"
+        strokeWidth="4"
+        opacity="0.25"
+      />
+      <path d="M12 0A12 12 0 0 0 0 12h4a8 8 0 0 1 8-8z" fill="currentColor" opacity="0.75" />
+    </svg>
+  );
 }

@@ -9,6 +9,7 @@ import { glyphs } from './glyphs';
 import { Icon } from './Icon';
 import { Loader } from './Loader';
 import { message, plain } from './message';
+import { LoadingSpinnerIcon } from './pictures';
 import { currentTranslation, setLanguage } from './translation';
 import './theme.css';
 
@@ -131,6 +132,8 @@ test('progress shows what is done, then creeps towards the next part', async () 
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
   await vi.waitFor(() => expect(fill.style.width).toBe('39.875%'));
   expect(fill.style.transitionDuration).toBe('15s');
+  await screen.rerender(<Loader progress={{ current: 15, total: 40 }} />);
+  expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
   await screen.rerender(<Loader progress={{ current: 30, total: 40 }} />);
   await screen.rerender(<Loader progress={{ current: 40, total: 40 }} />);
   await new Promise((done) => setTimeout(done, 700));
@@ -175,6 +178,21 @@ test('a switch shows what its owner says and sends no form', async () => {
   expect(onChange).toHaveBeenCalledExactlyOnceWith(true);
   await expect.element(screen.getByRole('switch')).not.toBeChecked();
   expect(submit).not.toHaveBeenCalled();
+});
+
+test('the ring that turns follows the text around it in size', async () => {
+  const screen = await render(
+    <p className="text-[24px]">
+      <LoadingSpinnerIcon className="mr-2" title="blue" />
+      <LoadingSpinnerIcon className="text-white" title="white" />
+    </p>,
+  );
+  const [blue, white] = ['blue', 'white'].map((name) =>
+    getComputedStyle(screen.getByRole('status', { name }).element()),
+  );
+  expect(blue?.width).toBe('24px');
+  expect(blue?.color).not.toBe(getComputedStyle(document.body).color);
+  expect(white?.color).toBe('rgb(255, 255, 255)');
 });
 
 test('the icon font has every glyph', async () => {
