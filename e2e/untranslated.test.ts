@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { chromium } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { languages } from '#locales/languages';
 import { findChromium } from '../scripts/find-program.mjs';
 import { expectTranslated } from './untranslated';
 
@@ -25,4 +27,11 @@ test('keys are found wherever a person meets them', async () => {
   } finally {
     await browser.close();
   }
+});
+
+test('the texts of every language ship as a file, too', () => {
+  for (const language of languages)
+    expect(readFileSync(`out/app/locales/${language}.json`, 'utf8')).toBe(
+      readFileSync(`locales/${language}.json`, 'utf8'),
+    );
 });

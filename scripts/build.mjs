@@ -1,5 +1,6 @@
-// Builds everything into out/: the pages, the desktop process, the preload scripts and the shell's stand-in.
-import { utimesSync, writeFileSync } from 'node:fs';
+// Builds everything into out/: the pages, the desktop process, the preload scripts and the shell's stand-in,
+// and the texts as files of their own, which ship with the program.
+import { cpSync, utimesSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build as esbuild } from 'esbuild';
 import { build as vite } from 'vite';
@@ -21,6 +22,10 @@ const common = {
 };
 
 const started = new Date();
+cpSync(`${root}locales`, `${root}out/app/locales`, {
+  recursive: true,
+  filter: (path) => /locales$|\.json$/.test(path),
+});
 await Promise.all([
   vite({ configFile: `${root}vite.config.mts`, logLevel: 'warn' }),
   esbuild({ ...common, entryPoints: desktop, outdir: 'out/desktop', packages: 'external' }),
