@@ -24,15 +24,16 @@ test.each(cases)('%s', (_why, key, values, text) => {
 });
 
 test('a key that names no text is shown as it is', () => {
-  const unknown = ['common.none', 'none', 'common', 'common.save.more', 'common.constructor', ''];
+  const unknown = ['common.none', 'none', 'common.save.more', 'common.constructor', ''];
   for (const key of unknown) expect(translate('en', key as TextKey, 'x')).toBe(key);
   // @ts-expect-error a wrong key does not compile
   translate('en', 'common.none');
 });
 
-test('a list is given whole', () => {
+test('a list is given whole, and so is a section', () => {
   const examples = translate('en', 'aiStepGenerator.examples');
   expect(examples[0]).toBe('Operation manual for backing up Linux machines');
+  expect(translate('en', 'pdfImport' as TextKey)).toMatchObject({ title: 'Import PDF' });
 });
 
 test('the first language follows the system', () => {

@@ -41,19 +41,19 @@ export function translate(
   language: Language,
   key: TextKey | TextListKey,
   ...values: TextValues
-): string | readonly string[] {
+): unknown {
   const found = find(catalogues[language], key);
   return typeof found === 'string' && values.length > 0 ? fill(found, values) : found;
 }
 
 /** What the key leads to, or the key itself: keys that come from stored data may name nothing. */
-function find(catalogue: Catalogue, key: string): string | readonly string[] {
+function find(catalogue: Catalogue, key: string): unknown {
   let node: unknown = catalogue;
   for (const name of key.split('.')) {
     if (typeof node !== 'object' || node === null || !Object.hasOwn(node, name)) return key;
     node = Reflect.get(node, name);
   }
-  return typeof node === 'string' || Array.isArray(node) ? node : key;
+  return node;
 }
 
 /**
