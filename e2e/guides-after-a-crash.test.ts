@@ -5,6 +5,7 @@ import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { openScript } from './script-page';
 
+/** Set `VELDO_KILLS` for a longer trial. */
 const kills = Number(process.env.VELDO_KILLS ?? 8);
 
 test(
