@@ -17,7 +17,8 @@ interface GuideRowProps {
 
 export const GuideRow = memo(function GuideRow({ guide, steps, dates, folder }: GuideRowProps) {
   const { t } = useTranslation();
-  const changed = new Date(guide.modifiedAt ?? guide.createdAt);
+  // Not a number where older guides have no time: to write that as a date would fail, and the whole list with it.
+  const changed = Date.parse(guide.modifiedAt ?? guide.createdAt);
   return (
     <li className="[contain-intrinsic-size:auto_90px] [content-visibility:auto]">
       <button
@@ -41,8 +42,12 @@ export const GuideRow = memo(function GuideRow({ guide, steps, dates, folder }: 
             </span>
           )}
           <span className="flex flex-wrap items-center gap-2 text-xs text-muted">
-            {t('library.modifiedOn')} {dates.format(changed)}
-            <i className="h-3 border-l" />
+            {changed > 0 && (
+              <>
+                {t('library.modifiedOn')} {dates.format(changed)}
+                <i className="h-3 border-l" />
+              </>
+            )}
             {steps === 1 ? t('library.steps_one') : t('library.steps_other', steps)}
             {folder && <FolderFilledIcon customColor={folder.color} title={folder.name} />}
             {guide.isFavorite && <StarFilledIcon title={t('library.folders.favorites')} />}
