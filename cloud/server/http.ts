@@ -40,6 +40,23 @@ export async function listen(port: number, handle: Handle, log: Log): Promise<Li
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
 
+/** What the service takes in one request, in bytes. */
+const requestLimit = 10 * 1024 * 1024;
+
+/** Reads what a client sent. */
+export function parseJson(text: string): unknown {
+  if (Buffer.byteLength(text) > requestLimit)
+    throw new Refusal(
+      'INVALID_ARGUMENT',
+      `Request payload size exceeds the limit: ${requestLimit} bytes.`,
+    );
+  try {
+    return JSON.parse(text);
+  } catch (cause) {
+    throw new Refusal('INVALID_ARGUMENT', 'The request is not readable as JSON.', { cause });
+  }
+}
+
 export function sendJson(response: ServerResponse, status: number, body: unknown): void {
   response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
 }

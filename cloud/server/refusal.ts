@@ -44,20 +44,3 @@ export function toRefusal(error: unknown, log: Log): Refusal {
   log(`Embedded cloud: ${error instanceof Error ? (error.stack ?? error.message) : String(error)}`);
   return new Refusal('INTERNAL', 'The request could not be handled.', { cause: error });
 }
-
-/** What the service takes in one request, in bytes. */
-const requestLimit = 10 * 1024 * 1024;
-
-/** Reads what a client sent. */
-export function parseJson(text: string): unknown {
-  if (Buffer.byteLength(text) > requestLimit)
-    throw new Refusal(
-      'INVALID_ARGUMENT',
-      `Request payload size exceeds the limit: ${requestLimit} bytes.`,
-    );
-  try {
-    return JSON.parse(text);
-  } catch (cause) {
-    throw new Refusal('INVALID_ARGUMENT', 'The request is not readable as JSON.', { cause });
-  }
-}

@@ -1,5 +1,5 @@
-import { sendJson, type Incoming } from '../http';
-import { parseJson, Refusal } from '../refusal';
+import { parseJson, sendJson, type Incoming } from '../http';
+import { Refusal } from '../refusal';
 import { linkPage } from './link-page';
 import { AccountRefusal, type AccountRequests, type RequestBody } from './requests';
 import type { Tokens } from './tokens';

@@ -1,7 +1,7 @@
 import type { Tokens } from '../accounts/tokens';
 import type { Database } from '../database';
-import { sendJson, type Incoming } from '../http';
-import { parseJson, Refusal, type Log } from '../refusal';
+import { parseJson, sendJson, type Incoming } from '../http';
+import { Refusal, type Log } from '../refusal';
 import { AccessRules } from '../rules/access-rules';
 import type { MatchBlock } from '../rules/syntax';
 import { ListenStream } from './listen-stream';

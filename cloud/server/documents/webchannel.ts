@@ -12,8 +12,8 @@
  */
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import type { Incoming } from '../http';
-import { parseJson, toRefusal, type Log } from '../refusal';
+import { parseJson, type Incoming } from '../http';
+import { toRefusal, type Log } from '../refusal';
 
 /** What happens to the messages of one stream. */
 export interface Stream {
