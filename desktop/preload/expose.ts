@@ -12,7 +12,7 @@ import {
 type Callback = (...values: unknown[]) => void;
 
 /** Members that need no channel. */
-export const localMembers: Pick<DesktopApi, LocalMember> = {
+const localMembers: Pick<DesktopApi, LocalMember> = {
   setZoomFactor: (factor) => webFrame.setZoomFactor(factor),
   getZoomFactor: () => webFrame.getZoomFactor(),
   getFilePath(file) {
@@ -27,9 +27,11 @@ export const localMembers: Pick<DesktopApi, LocalMember> = {
 };
 
 /** Installs `desktopApi` with the members that this kind of page may use. */
-export function exposeDesktopApi(kind: PageKind, local: Partial<typeof localMembers> = {}): void {
+export function exposeDesktopApi(kind: PageKind): void {
+  // Pages show this as their 100 %.
+  webFrame.setZoomFactor(0.9);
   ipcRenderer.send(pageLoaded);
-  const api: Record<string, unknown> = { ...local };
+  const api: Record<string, unknown> = { ...localMembers };
   for (const [member, channel] of Object.entries(channels)) {
     if (!channel.pages.includes(kind)) continue;
     if (channel.kind === 'request') api[member] = request(channel.name);

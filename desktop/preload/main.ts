@@ -1,6 +1,3 @@
-import { webFrame } from 'electron';
-import { exposeDesktopApi, localMembers } from './expose';
+import { exposeDesktopApi } from './expose';
 
-// Pages show this as their 100 %.
-webFrame.setZoomFactor(0.9);
-exposeDesktopApi('main', localMembers);
+exposeDesktopApi('main');

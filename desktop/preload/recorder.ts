@@ -1,5 +1,3 @@
-import { webFrame } from 'electron';
-import { exposeDesktopApi, localMembers } from './expose';
+import { exposeDesktopApi } from './expose';
 
-webFrame.setZoomFactor(0.9);
-exposeDesktopApi('recorder', localMembers);
+exposeDesktopApi('recorder');
