@@ -1,3 +1,4 @@
+// Not in locales/, which pages use too and which is therefore checked without the types of Node.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
