@@ -100,7 +100,7 @@ export class WebContents extends EventEmitter {
 
   // The browser's side
 
-  async attach({ targetId, id, begun }: BrowserTab) {
+  async attach({ targetId, id, begun, xid }: BrowserTab) {
     const target = await runtime().devTools.attach(targetId);
     const link = new PageLink(target, this);
     this.#tab = { id, target, link };
@@ -114,6 +114,8 @@ export class WebContents extends EventEmitter {
       target.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
       answerFileFields(target, link, this.#host),
       link.install(this.#preload, this.getZoomFactor(), begun),
+      // The window is found by the title of its empty page, which the first page replaces.
+      xid,
     ]);
     this.#attached(this.#tab);
   }
