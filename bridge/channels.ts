@@ -138,7 +138,7 @@ export interface DesktopApi {
   startTrackingWindow(target: ScreenSource): void;
   stopTrackingWindow(): void;
   onGlobalClick: On<[click: GlobalClick, cleared: Cleared]>;
-  onPrepareCapture: On<[]>;
+  onPrepareCapture: On<[cleared: Cleared]>;
   onShiftStateChanged: On<[held: boolean]>;
   restoreRecordingWindow(): void;
   sendCaptureComplete(): void;

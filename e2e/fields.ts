@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -73,7 +74,7 @@ export class Fields {
       const ended = once(browser, 'exit');
       browser.kill();
       await ended;
-      rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+      await rm(profile, { recursive: true, force: true, maxRetries: 10 });
     });
   }
 
@@ -87,12 +88,13 @@ export class Fields {
    * What in a picture is not as it was before a click: every eighth pixel is looked at, but for the numbers
    * and the mouse pointer.
    * @param origin the place on the screen of the picture's corner
+   * @param pointers where the mouse pointer may be
    * @param done fields that had been clicked before
    */
   differences(
     picture: PNG,
     origin: Point,
-    pointer: Point,
+    pointers: readonly Point[],
     done: ReadonlySet<number>,
   ): readonly string[] {
     const found: string[] = [];
@@ -103,7 +105,9 @@ export class Fields {
         for (let dx = 4; dx < width - 4; dx += 8) {
           const inNumber = Math.abs(dx - width / 2) < 45 && Math.abs(dy - height / 2) < 45;
           const at = { x: Math.round(x + dx), y: Math.round(y + dy) };
-          const atPointer = Math.abs(at.x - pointer.x) < 30 && Math.abs(at.y - pointer.y) < 30;
+          const atPointer = pointers.some(
+            (pointer) => Math.abs(at.x - pointer.x) < 30 && Math.abs(at.y - pointer.y) < 30,
+          );
           if (inNumber || atPointer) continue;
           const seen = pixel(picture, at.x - origin.x, at.y - origin.y);
           if (seen && distance(seen, wanted) > 12)

@@ -60,7 +60,7 @@ test(
       expect([picture.width, picture.height]).toEqual([1920, 1080]);
       expect(mark?.x).toBeCloseTo(place.x, 0);
       expect(mark?.y).toBeCloseTo(place.y, 0);
-      expect(fields.differences(picture, { x: 0, y: 0 }, place, done)).toEqual([]);
+      expect(fields.differences(picture, { x: 0, y: 0 }, [place], done)).toEqual([]);
       done.add(field);
     }
 
@@ -118,15 +118,20 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   expect(steps[2]?.mark).toBeUndefined();
 });
 
-test('a window alone: its own picture, no press beside it, and the end with its closing', async () => {
+test('a window alone: the moment before each click, no press beside it, and the end with its closing', async () => {
   await record(`window:${fields.xid}:`);
-  const place = fields.placeIn(5);
-  await click(place);
-  await click({ x: place.x, y: 5 });
+  const clicked = [5, 6, 0, 9, 3, 1];
+  const places = clicked.map((field) => fields.placeIn(field));
+  for (const place of places) await click(place);
+  await click({ x: 500, y: 5 });
   const steps = await finishRecording(program, () => fields.close());
-  expect(steps).toHaveLength(1);
-  const [step] = steps;
-  expect(step?.mark?.x).toBeCloseTo(place.x - fields.area.x, 0);
-  expect(step?.mark?.y).toBeCloseTo(place.y - fields.area.y, 0);
-  expect(step && fields.differences(step.picture, fields.area, place, new Set())).toEqual([]);
+  expect(steps).toHaveLength(clicked.length);
+  for (const [index, { picture, mark }] of steps.entries()) {
+    const { x, y } = places[index] ?? fields.area;
+    // Streams have an even number of lines, windows may have one more.
+    expect(mark?.x).toBeCloseTo(x - fields.area.x, -0.5);
+    expect(mark?.y).toBeCloseTo(y - fields.area.y, -0.5);
+    const done = new Set(clicked.slice(0, index));
+    expect(fields.differences(picture, fields.area, places, done)).toEqual([]);
+  }
 });

@@ -84,6 +84,23 @@ test('a ripple ends with the next press, and a press on it counts', async () => 
   expect(BrowserWindow.getAllWindows()).toHaveLength(2);
 });
 
+test('the page hears what had to leave the picture: its window, a ripple, or nothing', async () => {
+  const window = await record();
+  const heard = async () => {
+    await press();
+    const [, , cleared] = window.webContents.sent.at(-1) ?? [];
+    window.webContents.tell('capture-complete');
+    return cleared;
+  };
+  const place = { x: 1600 / 1920, y: 800 / 1080, width: 300 / 1920, height: 260 / 1080 };
+  expect(await heard()).toMatchObject({ wasClear: false, place });
+  window.hide();
+  await vi.advanceTimersByTimeAsync(400);
+  expect(await heard()).toMatchObject({ wasClear: false, place: undefined });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await heard()).toMatchObject({ wasClear: true, place: undefined });
+});
+
 test('pictures are not lost by a close or by a second start', async () => {
   const window = await record();
   await press();

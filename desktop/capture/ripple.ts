@@ -57,9 +57,11 @@ export async function showRipple({ x, y }: Point): Promise<void> {
   setTimeout(() => end(ripple), duration);
 }
 
-/** Clears the screen for the next picture, of ripples that are still opening too. */
-export function endRipples(): void {
+/** Clears the screen for the next picture, of ripples that are still opening too. Answers whether there were any. */
+export function endRipples(): boolean {
+  const wereThere = ripples.size > 0;
   for (const ripple of ripples) end(ripple);
+  return wereThere;
 }
 
 function end(ripple: BrowserWindow): void {

@@ -28,9 +28,6 @@ import { ownWindows } from './own-windows';
 import { endRipples, showRipple } from './ripple';
 import { displayOfSource } from './sources';
 
-/** From the wish to conceal a window to a screen without it. Milliseconds. */
-const leaving = 20;
-
 /** A page that has not answered by then will not: its window comes back. Milliseconds. */
 const longestCapture = 3000;
 
@@ -152,19 +149,19 @@ export class RecordingSession {
     try {
       if (timing.concealFirst) clearScreen();
       if (timing.prepare !== undefined)
-        setTimeout(() => send('onPrepareCapture', this.window), timing.prepare);
+        setTimeout(() => send('onPrepareCapture', this.window, clearScreen()), timing.prepare);
       await after(timing.settle);
       const verdict = await this.#judge(press, recorded, timing.retries);
       if ('refused' in verdict) {
         if (cleared) this.#release();
         return verdict.refused;
       }
-      const { since, place } = clearScreen();
+      clearScreen();
       await after(timing.send);
       if (this.#ended) return undefined;
       this.hasPictures = true;
       if (press.kind === 'click') this.#ripplePlace = press;
-      send('onGlobalClick', this.window, verdict.message, { since, place });
+      send('onGlobalClick', this.window, verdict.message, clearScreen());
       return undefined;
     } catch (error) {
       if (cleared) this.#release();
@@ -200,11 +197,12 @@ export class RecordingSession {
       this.#underWay = 0;
       reveal(this.window);
     }, longestCapture);
-    endRipples();
+    const rippled = endRipples();
     const covered = conceal(this.window) && recorded;
     const place = covered && intersection(this.window.getBounds(), covered.bounds);
     return {
-      since: Date.now() + leaving,
+      since: Date.now(),
+      wasClear: !place && !(rippled && recorded),
       place: place ? partOf(covered.bounds, place) : undefined,
     };
   }

@@ -76,11 +76,13 @@ export interface WindowClick extends AcceptedPress {
 /** What the desktop process tells the recording page of an accepted press. */
 export type GlobalClick = ScreenClick | WindowClick;
 
-/** What was done to the screen for a picture: the program's own window has left it. */
+/** What was done to the screen for a picture: the program's own windows leave it. */
 export interface Cleared {
-  /** When, by the system's clock in milliseconds. */
+  /** When they were told to, by the system's clock in milliseconds. */
   readonly since: number;
-  /** Where the window had been, in fractions of the recorded picture; undefined when it was not on it. */
+  /** None of them was on the recorded picture. */
+  readonly wasClear: boolean;
+  /** Where the recording window had been, in fractions of the recorded picture; undefined when it was not on it. */
   readonly place: Rect | undefined;
 }
 

@@ -36,11 +36,18 @@ test.each<[string, (keyof typeof looks)[], number | undefined]>([
   ['before the click takes effect there', ['window', 'page', 'changed', 'changed'], 1],
 ])('a picture shows %s', (_why, seen, wanted) => {
   const all = frames(...seen);
-  expect(firstClear(all, { since: 10, place })).toBe(wanted && all[wanted]);
+  expect(firstClear(all, { since: 10, wasClear: false, place })).toBe(wanted && all[wanted]);
 });
 
-test('without a window on it the first frame of the moment will do', () => {
-  const all = frames('page', 'page', 'page');
-  expect(firstClear(all, { since: 34, place: undefined })).toBe(all[2]);
-  expect(firstClear(all, { since: 100, place: undefined })).toBeUndefined();
+test('a window that left at once does not make the next frames look as if it stayed', () => {
+  const all = frames('window', 'page', 'page', 'page');
+  expect(firstClear(all, { since: 20, wasClear: false, place })).toBe(all[2]);
+});
+
+test('with nothing of the program on it a picture shows the click itself', () => {
+  const all = frames('page', 'changed');
+  const clear = { wasClear: true, place: undefined };
+  expect(firstClear(all, { since: 32, ...clear })).toBe(all[0]);
+  expect(firstClear(all, { since: 1000, ...clear })).toBe(all[1]);
+  expect(firstClear(all, { since: -1, ...clear })).toBe(all[0]);
 });

@@ -9,14 +9,22 @@ export interface Copy {
   readonly captured: number;
 }
 
+/** What the program's windows need to leave the screen. Milliseconds. */
+const leaving = 20;
+
 /**
- * The recording window may leave the screen a little late, and the program below it may need a moment to draw
- * what had been covered: until then the place is flat.
+ * The frame that shows what was clicked, without the program. The recording window may leave the screen a little
+ * late, and the program below it may need a moment to draw what had been covered: until then the place is flat.
  */
-export function firstClear(frames: readonly Copy[], { since, place }: Cleared): Copy | undefined {
-  const first = frames.findIndex(({ captured }) => captured >= since);
+export function firstClear(
+  frames: readonly Copy[],
+  { since, wasClear, place }: Cleared,
+): Copy | undefined {
+  const before = frames.findLast(({ captured }) => captured <= since);
+  // A still window sends few frames: the next one may already show what the click did.
+  if (wasClear) return before ?? frames[0];
+  const first = frames.findIndex(({ captured }) => captured >= since + leaving);
   if (first < 0 || !place) return frames[first];
-  const before = frames[first - 1];
   const covered = before && brightness(before, place);
   return frames.slice(first).find((frame, index, all) => {
     const shown = brightness(frame, place);

@@ -52,7 +52,9 @@ export class FrameGrabber {
     for (;;) {
       const { value: frame, done } = await this.#reader.read();
       if (done) return;
-      await this.#remember(frame);
+      await this.#remember(frame).catch((error: unknown) =>
+        console.error('[FrameGrabber] A frame was lost', error),
+      );
       frame.close();
       this.#arrivals.dispatchEvent(new Event('frame'));
     }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import type { GlobalClick, RecordingResult, ScreenSource } from '#model/capture/records';
+import type { Cleared, GlobalClick, RecordingResult, ScreenSource } from '#model/capture/records';
 import type { desktop } from '#page/outside/desktop';
 import { ScreenRecorder } from './screen-recorder';
 
@@ -17,7 +17,10 @@ const click = (change: Partial<GlobalClick> = {}) =>
 
 /** What the recorder told the desktop process, in order. */
 let told: string[];
-let press: (click: GlobalClick) => void;
+let press: (click: GlobalClick, cleared?: Cleared) => void;
+let prepare: (cleared: Cleared) => void;
+/** Of the recorded screen. */
+let red: number;
 let results: RecordingResult[];
 let recorder: ScreenRecorder;
 let drawing: ReturnType<typeof setInterval>;
@@ -25,6 +28,7 @@ let drawing: ReturnType<typeof setInterval>;
 beforeEach(() => {
   told = [];
   results = [];
+  red = 0;
   const tell =
     (name: string) =>
     (...values: unknown[]) =>
@@ -36,9 +40,12 @@ beforeEach(() => {
     setPauseState: tell('pause'),
     sendCaptureComplete: tell('complete'),
     restoreRecordingWindow: tell('restore'),
-    onPrepareCapture: () => () => {},
+    onPrepareCapture(callback) {
+      prepare = callback;
+      return () => {};
+    },
     onGlobalClick(callback) {
-      press = (pressed) => callback(pressed, { since: Date.now(), place: undefined });
+      press = (pressed, cleared = clearedNow()) => callback(pressed, cleared);
       return () => {};
     },
   } satisfies Partial<typeof desktop>);
@@ -49,7 +56,7 @@ beforeEach(() => {
   let turn = 0;
   drawing = setInterval(() => {
     if (!context) return;
-    context.fillStyle = turn++ % 2 ? '#204080' : '#204081';
+    context.fillStyle = `rgb(${red} 64 ${128 + (turn++ % 2)})`;
     context.fillRect(0, 0, 640, 480);
   }, 15);
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockImplementation(async () =>
@@ -65,9 +72,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+const clearedNow = () => ({ since: Date.now(), wasClear: true, place: undefined });
 const start = (withAudio = false) =>
   recorder.startRecording({ source, withAudio, withCamera: false });
 const frames = () => recorder.view.getState().frames;
+const sleep = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+async function redOf(picture: Blob): Promise<number | undefined> {
+  const context = new OffscreenCanvas(1, 1).getContext('2d');
+  context?.drawImage(await createImageBitmap(picture), 0, 0);
+  return context?.getImageData(0, 0, 1, 1).data[0];
+}
 const count = (what: string) => told.filter((line) => line === what).length;
 
 test('presses become pictures in their order, and each is answered once', async () => {
@@ -94,6 +108,29 @@ test('presses become pictures in their order, and each is answered once', async 
   expect(results[0]).toMatchObject({ clickCount: 3, hasAudio: false });
   expect(results[0]?.file?.name).toMatch(/^recording-[\dT-]+\.\d{3}Z\.webm$/);
   expect(results[0]?.videoDimensions).toEqual({ width: 640, height: 480 });
+});
+
+test('a picture taken before its click was judged is for that click alone', async () => {
+  await start();
+  await sleep(200);
+  const early = clearedNow();
+  prepare(early);
+  red = 100;
+  await sleep(400);
+  press(click(), early);
+  prepare(clearedNow());
+  red = 200;
+  await sleep(400);
+  press(click());
+  await vi.waitFor(() => expect(frames()).toHaveLength(2));
+  expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
+});
+
+test('a frame that cannot be read costs no other picture', async () => {
+  vi.spyOn(VideoFrame.prototype, 'copyTo').mockRejectedValueOnce(new Error('The card is gone'));
+  await start();
+  press(click());
+  await vi.waitFor(() => expect(frames()).toHaveLength(1));
 });
 
 test('a full list pauses the recording until a picture is deleted', async () => {
@@ -127,6 +164,14 @@ test('the recording says whether it has sound, which a refused microphone takes 
   recorder.stopRecording();
   await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }]));
 
+  const { stream } = new AudioContext().createMediaStreamDestination();
+  microphone.mockResolvedValue(stream);
+  vi.stubGlobal('AudioContext', undefined);
+  const unmeasured = new ScreenRecorder((result) => results.push(result));
+  await unmeasured.startRecording({ source, withAudio: true, withCamera: false });
+  expect(unmeasured.view.getState()).toMatchObject({ recorderState: 'recording', error: null });
+  unmeasured.stopRecording();
+
   microphone.mockRejectedValue(new Error('refused'));
   const second = new ScreenRecorder((result) => results.push(result));
   await second.startRecording({ source, withAudio: true, withCamera: false });
@@ -135,7 +180,9 @@ test('the recording says whether it has sound, which a refused microphone takes 
     error: 'Could not access microphone. Recording will continue without audio.',
   });
   second.stopRecording();
-  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }, { hasAudio: false }]));
+  await vi.waitFor(() =>
+    expect(results.map(({ hasAudio }) => hasAudio)).toEqual([true, true, false]),
+  );
 });
 
 test('a video recorder that fails delivers the pictures once, without a video', async () => {
@@ -172,6 +219,7 @@ test('a source that cannot be recorded is an error, and presses are still answer
     recorderState: 'error',
     error: 'Failed to start recording: (NotFoundError) It has gone',
   });
+  expect(told).toEqual(['pause false', 'track', 'untrack']);
   press(click());
   expect(count('complete')).toBe(1);
   expect(results).toEqual([]);

@@ -41,9 +41,6 @@ type RecordingOptions = Pick<
   'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'
 >;
 
-/** A picture taken before its click was judged is too old for any other click. Milliseconds. */
-const earlyFrameLife = 1000;
-
 /** Records one screen or window into a video, and takes a picture from it for every accepted press. */
 export class ScreenRecorder {
   readonly view = createStore<RecorderView>(() => ({
@@ -62,7 +59,7 @@ export class ScreenRecorder {
   #recorder: MediaRecorder | undefined;
   #stream: MediaStream | undefined;
   #grabber: FrameGrabber | undefined;
-  #earlyFrame: { readonly frame: VideoFrame; readonly taken: number } | undefined;
+  #earlyFrame: { readonly frame: VideoFrame; readonly since: number } | undefined;
   #stopMeter: (() => void) | undefined;
   #dimensions: Size = { width: 1920, height: 1080 };
   #withCamera = false;
@@ -70,7 +67,7 @@ export class ScreenRecorder {
   /** @param onRecordingComplete gets the recording once, when it has stopped */
   constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
     desktop.onGlobalClick((click, cleared) => void this.#capture(click, cleared));
-    desktop.onPrepareCapture(() => void this.#grabEarly());
+    desktop.onPrepareCapture((cleared) => void this.#grabEarly(cleared));
     desktop.setPauseState(false);
   }
 
@@ -97,6 +94,7 @@ export class ScreenRecorder {
         error: `Failed to start recording: ${why}`,
       });
       this.#release();
+      desktop.stopTrackingWindow();
     }
   }
 
@@ -170,14 +168,22 @@ export class ScreenRecorder {
       });
       const [track] = microphone.getAudioTracks();
       if (track) stream.addTrack(track);
-      this.#stopMeter = measureLevel(microphone, (audioLevel) =>
-        this.view.setState({ audioLevel }),
-      );
+      this.#measure(microphone);
     } catch (error) {
       report('The microphone could not be opened', error);
       this.view.setState({
         error: 'Could not access microphone. Recording will continue without audio.',
       });
+    }
+  }
+
+  #measure(microphone: MediaStream): void {
+    try {
+      this.#stopMeter = measureLevel(microphone, (audioLevel) =>
+        this.view.setState({ audioLevel }),
+      );
+    } catch (error) {
+      report('The level of the microphone is not shown', error);
     }
   }
 
@@ -220,7 +226,7 @@ export class ScreenRecorder {
     this.#stopMeter = undefined;
     this.#grabber?.close();
     this.#grabber = undefined;
-    this.#takeEarlyFrame()?.close();
+    this.#takeEarlyFrame();
     for (const track of this.#stream?.getTracks() ?? []) track.stop();
     this.#stream = undefined;
   }
@@ -236,7 +242,7 @@ export class ScreenRecorder {
       }
       const { recorderState, isPaused } = this.view.getState();
       if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-      const frame = this.#takeEarlyFrame() ?? (await this.#grabber.grab(cleared));
+      const frame = this.#takeEarlyFrame(cleared) ?? (await this.#grabber.grab(cleared));
       const made = this.#keep(click, frame);
       this.#making.add(made);
       void made.finally(() => this.#making.delete(made));
@@ -262,22 +268,21 @@ export class ScreenRecorder {
     }
   }
 
-  /** On macOS the state before a click is gone by the time the click has been judged. */
-  async #grabEarly(): Promise<void> {
+  /** On macOS the state before a click is forgotten by the time the click has been judged. */
+  async #grabEarly(cleared: Cleared): Promise<void> {
     const { recorderState, isPaused } = this.view.getState();
     if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-    const frame = await this.#grabber
-      .grab({ since: Date.now(), place: undefined })
-      .catch(() => undefined);
-    this.#takeEarlyFrame()?.close();
-    if (frame) this.#earlyFrame = { frame, taken: Date.now() };
+    const frame = await this.#grabber.grab(cleared).catch(() => undefined);
+    this.#takeEarlyFrame();
+    if (frame) this.#earlyFrame = { frame, since: cleared.since };
   }
 
-  #takeEarlyFrame(): VideoFrame | undefined {
+  /** One that was taken for another click, which came to nothing, is dropped. */
+  #takeEarlyFrame(cleared?: Cleared): VideoFrame | undefined {
     const early = this.#earlyFrame;
     this.#earlyFrame = undefined;
-    if (!early || Date.now() - early.taken < earlyFrameLife) return early?.frame;
-    early.frame.close();
+    if (early && early.since === cleared?.since) return early.frame;
+    early?.frame.close();
     return undefined;
   }
 
