@@ -19,29 +19,44 @@ export async function startHook(listener: InputListener): Promise<() => void> {
   try {
     const { uIOhook } = await import('uiohook-napi');
     const listeners = {
-      mousedown: ({ x, y }: Point) => listener.press({ x, y }),
-      keydown({ keycode }: { keycode: number }) {
+      mousedown: guarded(({ x, y }: Point) => listener.press({ x, y })),
+      keydown: guarded(({ keycode }: { keycode: number }) => {
         if (keycode === leftShift) listener.shift(true);
         if (keycode === enter) listener.enter();
-      },
-      keyup({ keycode }: { keycode: number }) {
+      }),
+      keyup: guarded(({ keycode }: { keycode: number }) => {
         if (keycode === leftShift) listener.shift(false);
-      },
+      }),
     };
+    uIOhook.start();
     uIOhook.on('mousedown', listeners.mousedown);
     uIOhook.on('keydown', listeners.keydown);
     uIOhook.on('keyup', listeners.keyup);
-    uIOhook.start();
     log('Input hook started.');
     return () => {
       for (const [event, listen] of Object.entries(listeners)) uIOhook.off(event, listen);
-      uIOhook.stop();
-      log('Input hook stopped.');
+      try {
+        uIOhook.stop();
+        log('Input hook stopped.');
+      } catch (error) {
+        log(`The input hook could not stop: ${messageOf(error)}`);
+      }
     };
   } catch (error) {
     log(`The input hook could not start: ${messageOf(error)}`);
     return () => {};
   }
+}
+
+/** The hook ends the whole program when a listener fails. */
+function guarded<Input>(listen: (event: Input) => void): (event: Input) => void {
+  return (event) => {
+    try {
+      listen(event);
+    } catch (error) {
+      log(`A press was ignored: ${messageOf(error)}`);
+    }
+  };
 }
 
 /** Why clicks cannot be seen on this system; undefined when they can. */

@@ -3,6 +3,7 @@ import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
 import { deliver, handle, send } from '../shell/bridge';
 import { log, messageOf } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
+import { reveal } from '../windows/conceal';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
 import { displayOf } from './displays';
@@ -95,6 +96,7 @@ function bringForward(): void {
   if (!session) return;
   const { window } = session;
   if (window.isMinimized()) window.restore();
+  reveal(window);
   window.show();
 }
 

@@ -29,6 +29,8 @@ export function reveal(window: BrowserWindow): void {
   if (process.platform === 'linux') return window.setShape(everything);
   window.setOpacity(1);
   window.setIgnoreMouseEvents(false);
+  // Another window that stays on top may have come above it.
+  if (window.isAlwaysOnTop()) window.setAlwaysOnTop(true, 'screen-saver');
   window.showInactive();
 }
 
