@@ -7,7 +7,7 @@ export function readDisplays(): Display[] {
   return screen.getAllDisplays().map(inBothUnits);
 }
 
-export function inBothUnits({ id, bounds, scaleFactor }: ShellDisplay): Display {
+function inBothUnits({ id, bounds, scaleFactor }: ShellDisplay): Display {
   const scale = scaleFactor || 1;
   const physicalOrigin =
     process.platform === 'darwin'

@@ -4,7 +4,7 @@ import { pageListens } from '#bridge/channels';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { answerRecording } from './recording';
-import { BrowserWindow, dialog } from './testing/electron';
+import { BrowserWindow, dialog, screen } from './testing/electron';
 
 const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
 const input = Object.assign(new EventEmitter(), { running: 0, start: () => {}, stop: () => {} });
@@ -34,6 +34,7 @@ afterEach(async () => {
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
   await vi.advanceTimersByTimeAsync(0);
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 /** Opens a recording, and lets its page say what it records. */
@@ -63,14 +64,41 @@ test('a press hides the recording window until its page has answered, or for 3 s
   expect(main.visible).toBe(false);
   await press();
   expect([window.visible, clicks(window)]).toEqual([false, 1]);
-  window.webContents.tell('capture-complete');
+  window.webContents.tell('restore-recording-window');
   expect(window.visible).toBe(true);
+  window.webContents.tell('capture-complete');
 
   await vi.advanceTimersByTimeAsync(400);
   await press();
   expect([window.visible, clicks(window)]).toEqual([false, 2]);
   await vi.advanceTimersByTimeAsync(3000);
   expect(window.visible).toBe(true);
+});
+
+test('a display that changes during a recording, and a press of which the system says nothing', async () => {
+  const window = await record();
+  const bounds = { x: 0, y: 0, width: 1280, height: 720 };
+  const changed = { ...screen.getPrimaryDisplay(), bounds };
+  // A projector shows the same.
+  vi.spyOn(screen, 'getAllDisplays').mockReturnValue([{ ...changed, id: 2 }, changed]);
+  vi.spyOn(screen, 'screenToDipPoint').mockImplementationOnce(() => {
+    throw new Error('no such place');
+  });
+  // An error here would end the whole program.
+  await press();
+  expect(clicks(window)).toBe(0);
+  await press();
+  const [, message] = window.webContents.sent.at(-1) ?? [];
+  expect(message).toMatchObject({ displayWidth: 1280, displayHeight: 720 });
+});
+
+test('a page that gives up at once leaves no clicks behind', async () => {
+  const window = await record();
+  window.webContents.tell('start-tracking-window', source);
+  window.webContents.tell('stop-tracking-window');
+  await vi.advanceTimersByTimeAsync(0);
+  await press();
+  expect(clicks(window)).toBe(0);
 });
 
 test('a ripple ends with the next press, and a press on it counts', async () => {
@@ -117,6 +145,10 @@ test('pictures are not lost by a close or by a second start', async () => {
 
 test('a new recording replaces one without pictures, whose end does not touch it', async () => {
   const first = await record();
+  vi.spyOn(input, 'stop').mockImplementationOnce(() => {
+    input.running--;
+    throw new Error('The hook is busy.');
+  });
   const second = await record();
   first.emit('closed');
   await press();

@@ -1,9 +1,8 @@
 import type { BrowserWindow } from 'electron';
-import type { Display, ScreenPoint } from '#model/capture/displays';
+import { displayAt, type Display, type ScreenPoint } from '#model/capture/displays';
 import { intersection, type Rect } from '#model/capture/geometry';
 import {
   isSettled,
-  onDisplay,
   screenMessage,
   windowMessage,
   type Press,
@@ -22,7 +21,7 @@ import { send } from '../shell/bridge';
 import { log, messageOf } from '../shell/log';
 import { conceal, reveal } from '../windows/conceal';
 import { activeWindow } from './active-window';
-import { cursor, fromHook, inBothUnits, readDisplays } from './displays';
+import { cursor, fromHook, readDisplays } from './displays';
 import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
 import { endRipples, showRipple } from './ripple';
@@ -30,8 +29,6 @@ import { displayOfSource } from './sources';
 
 /** A page that has not answered by then will not: its window comes back. Milliseconds. */
 const longestCapture = 3000;
-
-const { platform } = process;
 
 /**
  * One recording, from the opening of its window to its end, however it ends. The input hook, what is
@@ -42,7 +39,9 @@ export class RecordingSession {
   /** The page may hold pictures: the window must not close by accident. */
   hasPictures = false;
   #shiftHeld = false;
-  #recorded: { readonly source: ScreenSource; readonly display: Display } | undefined;
+  /** What the page records, whose display may still have to be found. */
+  #source: ScreenSource | undefined;
+  #recorded: { readonly source: ScreenSource; readonly displayId: string } | undefined;
   #lastAccepted = 0;
   /** Presses for which the window is concealed. */
   #underWay = 0;
@@ -70,13 +69,15 @@ export class RecordingSession {
   /** The page says what it records. Until its display has been found again no press counts. */
   async track(source: ScreenSource): Promise<void> {
     this.#recorded = undefined;
-    const display = inBothUnits(await displayOfSource(source));
-    if (this.#ended) return;
-    this.#recorded = { source, display };
-    log(`Recording ${source.id} on display ${display.id}.`);
+    this.#source = source;
+    const displayId = String((await displayOfSource(source)).id);
+    if (this.#source !== source) return;
+    this.#recorded = { source, displayId };
+    log(`Recording ${source.id} on display ${displayId}.`);
   }
 
   stopTracking(): void {
+    this.#source = undefined;
     this.#recorded = undefined;
     this.paused = false;
     this.#shiftHeld = false;
@@ -137,12 +138,16 @@ export class RecordingSession {
   async #capture(press: Press): Promise<string | undefined> {
     const recorded = this.#recorded;
     if (!recorded) return 'nothing is recorded';
-    const { source, display } = recorded;
+    const { source, displayId } = recorded;
     const kind = kindOf(source);
-    if (kind === 'screen' && !onDisplay(press, display, readDisplays()))
+    // Read for every press, since displays change. The recorded one comes before another that mirrors it.
+    const displays = readDisplays();
+    const recordedFirst = [...displays.filter(({ id }) => id === displayId), ...displays];
+    const display = displayAt(recordedFirst, press.logical);
+    if (!display || (kind === 'screen' && display.id !== displayId))
       return 'it was on another display';
 
-    const timing = timingOf(platform, press.kind);
+    const timing = timingOf(process.platform, press.kind);
     let cleared: Cleared | undefined;
     const clearScreen = () =>
       (cleared ??= this.#clearScreen(kind === 'screen' ? display : undefined));
@@ -151,7 +156,7 @@ export class RecordingSession {
       if (timing.prepare !== undefined)
         setTimeout(() => send('onPrepareCapture', this.window, clearScreen()), timing.prepare);
       await after(timing.settle);
-      const verdict = await this.#judge(press, recorded, timing.retries);
+      const verdict = await this.#judge(press, source, display, timing.retries);
       if ('refused' in verdict) {
         if (cleared) this.#release();
         return verdict.refused;
@@ -171,21 +176,22 @@ export class RecordingSession {
 
   async #judge(
     press: Press,
-    { source, display }: { readonly source: ScreenSource; readonly display: Display },
+    source: ScreenSource,
+    display: Display,
     retries: readonly number[],
   ): Promise<Verdict> {
     const kind = kindOf(source);
     if (kind === 'screen' && !this.config.captureActiveWindow)
-      return screenMessage(press, display, undefined, platform);
+      return screenMessage(press, display, undefined, process.platform);
     let active = await activeWindow(kind);
     for (const wait of retries) {
-      if (isSettled(press, active, platform)) break;
+      if (isSettled(press, active, process.platform)) break;
       await after(wait);
       active = await activeWindow(kind);
     }
     return kind === 'screen'
-      ? screenMessage(press, display, active, platform)
-      : windowMessage(press, windowIdOf(source.id), active, display.scaleFactor, platform);
+      ? screenMessage(press, display, active, process.platform)
+      : windowMessage(press, windowIdOf(source.id), active, display.scaleFactor, process.platform);
   }
 
   /** Takes everything of the program off the screen, until `#release`. */

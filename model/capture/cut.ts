@@ -21,10 +21,11 @@ export function cutOf(click: GlobalClick, bitmap: Size): Cut | undefined {
   if (click.displayWidth === undefined)
     return { crop: whole, clickPoint: scaled(click.clickPoint, click.windowBounds, bitmap) };
 
-  const crop = click.windowBounds
-    ? intersection(whole, activeWindow(click, click.windowBounds, bitmap))
-    : whole;
-  if (!crop || crop.width < leastSide || crop.height < leastSide) return undefined;
+  const { windowBounds } = click;
+  // A window that reaches onto the display only with its invisible border is on another one.
+  const crop =
+    (windowBounds && intersection(whole, activeWindow(click, windowBounds, bitmap))) ?? whole;
+  if (crop.width < leastSide || crop.height < leastSide) return undefined;
   const display = {
     width: click.displayWidth * click.scaleFactor,
     height: click.displayHeight * click.scaleFactor,

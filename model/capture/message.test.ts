@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { cutOf } from './cut';
 import { displayAt, toPhysical, type Display } from './displays';
 import type { Rect } from './geometry';
-import { inHookUnit, onDisplay, screenMessage, windowMessage, type Press } from './message';
+import { inHookUnit, isSettled, screenMessage, windowMessage, type Press } from './message';
 
 const display = (id: string, bounds: number[], scaleFactor: number, origin: number[]): Display => {
   const [x = 0, y = 0, width = 0, height = 0] = bounds;
@@ -134,6 +134,16 @@ test.each<{
     mark: [288, 150],
   },
   {
+    name: 'a window that is maximised on the next display reaches over with its invisible border only',
+    displays: [plain, right],
+    recorded: plain,
+    press: [300, 200],
+    platform: 'win32',
+    window: rect(1920 - 8, -8, 1936, 1096),
+    crop: rect(0, 0, 1920, 1080),
+    mark: [300, 200],
+  },
+  {
     name: 'a window on another display counts as none',
     displays: [plain, right],
     recorded: plain,
@@ -144,7 +154,7 @@ test.each<{
   },
 ])('$name', ({ displays, recorded, press, platform = 'linux', window, bitmap, crop, mark }) => {
   const point = at(displays, ...press);
-  expect(onDisplay(point, recorded, displays)).toBe(true);
+  expect(displayAt(displays, point.logical)).toBe(recorded);
   const verdict = screenMessage(point, recorded, window && active(window), platform);
   if (!('message' in verdict)) throw new Error(verdict.refused);
   const { width, height } = recorded.bounds;
@@ -160,7 +170,6 @@ test('a press belongs to the display that it lies on, and to the nearest when it
   expect(displayAt(both, { x: 0, y: 10 })?.id).toBe('plain');
   expect(displayAt(both, { x: -1, y: 10 })?.id).toBe('left');
   expect(displayAt(both, { x: 1920, y: 10 })?.id).toBe('plain');
-  expect(onDisplay(at(both, -1, 10), plain, both)).toBe(false);
 });
 
 test('a step without a place: Enter has no mark, and takes the whole display where a click is refused', () => {
@@ -172,8 +181,16 @@ test('a step without a place: Enter has no mark, and takes the whole display whe
   expect(screenMessage({ ...enter, kind: 'click' }, plain, tiny, 'linux')).toHaveProperty(
     'refused',
   );
-  const own = active(rect(0, 0, 300, 300), true);
-  expect(screenMessage({ ...enter, kind: 'click' }, plain, own, 'linux')).toHaveProperty('refused');
+});
+
+test('a click that leaves the keyboard in a window of the program', () => {
+  const click = at([plain], 300, 200);
+  const own = active(rect(0, 0, 1920, 1080), true);
+  expect(isSettled(click, own, 'win32')).toBe(false);
+  expect(screenMessage(click, plain, own, 'win32')).toHaveProperty('refused');
+  expect(screenMessage(click, plain, own, 'linux')).toMatchObject({
+    message: { windowBounds: null },
+  });
 });
 
 test('too little of a window on the display makes no picture', () => {

@@ -1,4 +1,4 @@
-import { displayAt, type Display, type ScreenPoint } from './displays';
+import type { Display, ScreenPoint } from './displays';
 import { contains, intersection, relativeTo, type Point, type Rect } from './geometry';
 import type { GlobalClick } from './records';
 
@@ -29,22 +29,17 @@ export function inHookUnit(point: ScreenPoint, platform: string): Point {
   return platform === 'darwin' ? point.logical : point.physical;
 }
 
-/** Whether a press lies on the recorded display. Ask before anything is hidden for it. */
-export function onDisplay(press: Press, recorded: Display, displays: readonly Display[]): boolean {
-  return displayAt(displays, press.logical)?.id === recorded.id;
-}
-
 /**
- * Whether the active window is the one that a press has made active. On X11 the window manager may still be about
- * to change it; the other systems only have moments without any.
+ * Whether the active window is the one that a press has made active. A press comes from a window of the program
+ * when it is the first one, and on X11 the window manager may be slow with every other, too.
  */
 export function isSettled(
   press: Press,
   active: ActiveWindow | undefined,
   platform: string,
 ): active is ActiveWindow {
-  if (!active || platform !== 'linux') return !!active;
-  return !active.own && (press.kind === 'enter' || contains(active.bounds, press.physical));
+  if (!active || active.own) return false;
+  return platform !== 'linux' || press.kind === 'enter' || contains(active.bounds, press.physical);
 }
 
 /**
@@ -64,7 +59,9 @@ export function screenMessage(
     press.kind === 'click' ? relativeTo(display.physicalOrigin, press.physical) : undefined;
   const whole = { message: { ...common, clickPoint, windowBounds: null } };
   if (!active) return whole;
-  if (active.own) return { refused: 'a window of the program is active' };
+  // On other systems a press on a panel or the desktop may leave the keyboard where it was.
+  if (active.own)
+    return platform === 'win32' ? { refused: 'a window of the program is active' } : whole;
 
   const windowBounds = logicalFromDisplay(active.bounds, display, platform);
   if (!intersection(windowBounds, { x: 0, y: 0, width: displayWidth, height: displayHeight }))

@@ -8,6 +8,7 @@ export class BrowserWindow extends Plain {
   private shown = true;
   private shape: readonly Rect[] = [];
   private bounds: Rect;
+  private opacity = 1;
 
   constructor({ x = 0, y = 0, width = 800, height = 600 }: Partial<Rect>) {
     super();
@@ -16,7 +17,7 @@ export class BrowserWindow extends Plain {
 
   /** Whether a person sees any of it. */
   get visible() {
-    return this.shown && this.shape.every(({ x }) => x >= 0);
+    return this.shown && this.opacity > 0 && this.shape.every(({ x }) => x >= 0);
   }
   override isVisible() {
     return this.shown;
@@ -41,6 +42,15 @@ export class BrowserWindow extends Plain {
   }
   setPosition(x: number, y: number) {
     this.bounds = { ...this.bounds, x, y };
+  }
+  setOpacity(opacity: number) {
+    this.opacity = opacity;
+  }
+  getMediaSourceId() {
+    return 'window:1:0';
+  }
+  isAlwaysOnTop() {
+    return true;
   }
   setAlwaysOnTop() {}
   setShape(shape: readonly Rect[]) {

@@ -1,0 +1,115 @@
+import { EventEmitter } from 'node:events';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Point } from '#model/capture/geometry';
+import { openBridge } from '../shell/bridge';
+import { createMainWindow } from '../windows/main-window';
+import { answerRecording } from './recording';
+import { BrowserWindow, screen, systemPreferences } from './testing/electron';
+
+const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
+const input = Object.assign(new EventEmitter(), { start() {}, stop() {} });
+hook.uIOhook = input;
+/** What the system answers when it is asked for the active window, one after another. */
+const active = vi.hoisted((): unknown[] => []);
+
+vi.mock('electron', () => import('./testing/electron'));
+vi.mock('uiohook-napi', () => hook);
+vi.mock('get-windows', () => ({ activeWindow: async () => active.shift() }));
+
+beforeAll(() => {
+  openBridge();
+  answerRecording();
+});
+beforeEach(() => {
+  vi.useFakeTimers();
+  active.length = 0;
+});
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const scaled = (scale: number) => (point: Point) => ({ x: point.x * scale, y: point.y * scale });
+
+/** Records on another system, on a display with two pixels for each point. */
+async function record(platform: string, id: string, config: object = {}): Promise<BrowserWindow> {
+  vi.stubGlobal('process', { ...process, platform, env: {} });
+  const bounds = { x: 0, y: 0, width: 1440, height: 900 };
+  Object.assign(systemPreferences, { isTrustedAccessibilityClient: () => true });
+  Object.assign(screen, {
+    getAllDisplays: () => [{ id: 1, bounds, workArea: bounds, scaleFactor: 2 }],
+    getCursorScreenPoint: () => ({ x: 300, y: 200 }),
+    // macOS has neither.
+    dipToScreenPoint: platform === 'darwin' ? undefined : scaled(2),
+    screenToDipPoint: platform === 'darwin' ? undefined : scaled(0.5),
+  });
+  createMainWindow();
+  const source = { id, display_id: '1' };
+  const [main] = BrowserWindow.getAllWindows();
+  main?.webContents.tell('show-recorder-window', { source, ...config });
+  await vi.advanceTimersByTimeAsync(0);
+  const window = BrowserWindow.getAllWindows().at(-1) as BrowserWindow;
+  window.webContents.tell('start-tracking-window', source);
+  await vi.advanceTimersByTimeAsync(0);
+  return window;
+}
+
+/** What follows an event of the input hook, with the milliseconds after which it does, and the last message. */
+async function follow(window: BrowserWindow, event: string, value: object) {
+  const seen: string[] = [];
+  let { visible } = window;
+  let message: unknown;
+  input.emit(event, value);
+  for (let time = 0; time < 500; time += 10) {
+    await vi.advanceTimersByTimeAsync(time && 10);
+    if (window.visible !== visible) seen.push(`${time} ${visible ? 'hidden' : 'shown'}`);
+    visible = window.visible;
+    for (const [name, sent] of window.webContents.sent.splice(0)) {
+      seen.push(`${time} ${String(name)}`);
+      message = sent;
+    }
+  }
+  return { seen, message };
+}
+
+const enter = { keycode: 28 };
+const display = { displayWidth: 1440, displayHeight: 900, scaleFactor: 2 };
+
+test.each([
+  ['darwin', { x: 300, y: 200 }, ['0 hidden', '80 prepare-capture', '200 global-click']],
+  ['win32', { x: 600, y: 400 }, ['0 hidden', '100 global-click']],
+])('a click and Enter on a screen, on %s', async (platform, place, wanted) => {
+  const window = await record(platform, 'screen:1:0', { captureWithEnter: true });
+  const whole = { ...display, platform, windowBounds: null };
+  expect(await follow(window, 'mousedown', place)).toEqual({
+    seen: wanted,
+    message: { ...whole, clickPoint: { x: 600, y: 400 } },
+  });
+  window.webContents.tell('capture-complete');
+  expect(await follow(window, 'keydown', enter)).toEqual({
+    seen: ['0 hidden', '50 global-click'],
+    message: whole,
+  });
+});
+
+test('the first click on Windows, which still finds a window of the program active', async () => {
+  const window = await record('win32', 'screen:1:0', { captureActiveWindow: true });
+  const bounds = { x: 200, y: 100, width: 800, height: 600 };
+  active.push({ id: 1, bounds }, { id: 7, bounds });
+  const { seen, message } = await follow(window, 'mousedown', { x: 600, y: 400 });
+  expect(seen).toEqual(['100 hidden', '200 global-click']);
+  expect(message).toMatchObject({ windowBounds: { x: 100, y: 50, width: 400, height: 300 } });
+});
+
+test('a click beside the recorded window on macOS', async () => {
+  const window = await record('darwin', 'window:7:0');
+  const bounds = { x: 100, y: 50, width: 400, height: 300 };
+  active.push({ id: 8, bounds }, { id: 7, bounds });
+  const place = { x: 300, y: 200 };
+  const { seen } = await follow(window, 'mousedown', place);
+  expect(seen).toEqual(['0 hidden', '80 prepare-capture', '100 shown']);
+  const { message } = await follow(window, 'mousedown', place);
+  expect(message).toMatchObject({ clickPoint: { x: 200, y: 150 }, windowBounds: bounds });
+});
