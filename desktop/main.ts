@@ -31,20 +31,17 @@ import { createTray } from './windows/tray';
 /** What pages are told before their first script runs. */
 let pageConfiguration: PageConfiguration | undefined;
 
-/** What needs no window runs while the shell starts. */
-const preparation: readonly Step[] = [
-  {
-    name: 'build settings',
-    run: () =>
-      readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json')),
+/**
+ * Needs no window, and runs while the shell starts. One step: with settings that cannot be read, people would
+ * otherwise find themselves in another cloud than their own.
+ */
+const preparation: Step = {
+  name: 'settings and cloud',
+  async run() {
+    readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json'));
+    pageConfiguration = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
   },
-  {
-    name: 'cloud',
-    async run() {
-      pageConfiguration = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
-    },
-  },
-];
+};
 
 /** In this order, once the shell is ready. Every member of the bridge is answered before a page opens. */
 const startUp: readonly Step[] = [
@@ -94,7 +91,7 @@ if (app.requestSingleInstanceLock()) {
 }
 
 async function start(): Promise<void> {
-  const prepared = runSteps(preparation);
+  const prepared = runSteps([preparation]);
   await app.whenReady();
   await prepared;
   await runSteps(startUp);

@@ -139,12 +139,13 @@ test('without a network the program starts with who was signed in', async () => 
 });
 
 test.each([
-  [{ CLOUD_PROJECT: { projectId: 'unfinished' }, SEALING_KEY: 'x' }, 'auth/invalid-api-key'],
-  [{ CLOUD_PROJECT: { projectId: 'unsealed', apiKey: 'x' } }, 'without a SEALING_KEY'],
-])('a page that cannot start says why, and its window closes', async (content, reason) => {
+  ['{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "x" }', 'auth/invalid-api-key'],
+  ['{ "CLOUD_PROJECT": { "projectId": "a", "apiKey": "x" } }', 'without a SEALING_KEY'],
+  ['{ "CLOUD_PROJECT": { "projectId": "a", } }', 'no configuration of the cloud'],
+])('a page that cannot start with %s says why, and its window closes', async (content, reason) => {
   const folder = mkdtempSync(join(tmpdir(), 'settings-'));
   const settings = join(folder, 'settings.json');
-  writeFileSync(settings, JSON.stringify(content));
+  writeFileSync(settings, content);
   const { program, page } = await start({ env: { VELDO_SETTINGS: settings } });
   await sees(page, 'Application Initialization Failed');
   await sees(page, reason);
