@@ -22,3 +22,10 @@ export function changePictures<From, To>(
   };
   return { frames: guide.frames.map(frame), renderedFrames: guide.renderedFrames.map(change) };
 }
+
+/** Every picture of a guide, those in its annotations included. */
+export function picturesOf<Picture>(guide: Pictures<Picture>): readonly Picture[] {
+  const found: Picture[] = [];
+  changePictures(guide, (picture) => found.push(picture));
+  return found;
+}

@@ -4,7 +4,7 @@
  */
 import type { Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
-import { changePictures } from '#model/guide/pictures';
+import { changePictures, picturesOf } from '#model/guide/pictures';
 import {
   sanitizeGuide,
   storedDetails,
@@ -39,10 +39,9 @@ function keyOf(blob: Blob): string | undefined {
 
 /** The pictures and videos of a guide that lie nowhere yet. */
 export function newMedia(guide: Guide): Blob[] {
-  const found = new Set<Blob>();
-  changePictures(guide, (picture) => picture.size && found.add(picture));
-  for (const video of guide.videoFiles ?? []) if (video instanceof File) found.add(video);
-  return [...found].filter((blob) => !keyOf(blob));
+  const pictures = picturesOf(guide).filter((picture) => picture.size);
+  const videos = guide.videoFiles?.filter((video) => video instanceof File) ?? [];
+  return [...new Set([...pictures, ...videos])].filter((blob) => !keyOf(blob));
 }
 
 /** The record of a guide whose pictures and videos are all on disk. */
@@ -64,10 +63,9 @@ function videoRecord(video: GuideVideo): unknown {
 
 /** The keys that a record names. */
 export function namedMedia(stored: StoredGuide): Set<string> {
-  const named = new Set<string>();
-  changePictures(sanitizeGuide(stored), (kept) => isStoredPicture(kept) && named.add(kept.media));
-  for (const video of storedVideos(stored) ?? []) if (isStoredVideo(video)) named.add(video.media);
-  return named;
+  const pictures = picturesOf(sanitizeGuide(stored)).filter(isStoredPicture);
+  const videos = storedVideos(stored)?.filter(isStoredVideo) ?? [];
+  return new Set([...pictures, ...videos].map(({ media }) => media));
 }
 
 /** The guide of a record, given what is kept under the keys that it names. */

@@ -137,6 +137,7 @@ function keepInside(element: HTMLElement, event: NativeKeyboardEvent) {
   const controls = tabbable(element);
   const end = event.shiftKey ? controls[0] : controls.at(-1);
   const focused = document.activeElement;
+  // The dialog as a whole can have the focus too. Back from there one comes to the last control.
   const within =
     element.contains(focused) && (!event.shiftKey || focused?.matches(':not([tabindex="-1"])'));
   if (within && focused !== end) return;

@@ -94,7 +94,8 @@ function transformed(transform: FieldTransform, old: Value | undefined, version:
   if (!old || numberOf(old) === undefined) return operand;
   if (increment) return add(old, increment);
   const isOldLess = compareValues(old, operand) < 0;
-  return isOldLess === Boolean(maximum) ? operand : old;
+  const takesOperand = maximum ? isOldLess : !isOldLess;
+  return takesOperand ? operand : old;
 }
 
 function add(a: Value, b: Value): Value {

@@ -136,9 +136,12 @@ async function importBackup(userId: string, file: File, onProgress: Report): Pro
   }
 
   const heldGuides = total > 0 || guideLines > 0;
-  const [cause] = failures;
-  if (heldGuides ? !imported : cause && !folderIds.size)
-    throw cause && !(cause instanceof SyntaxError) ? cause : new Error(unknownStructure, { cause });
+  const isLost = heldGuides ? !imported : failures.length > 0 && !folderIds.size;
+  if (isLost) {
+    const [cause] = failures;
+    const isNoBackup = cause === undefined || cause instanceof SyntaxError;
+    throw isNoBackup ? new Error(unknownStructure, { cause }) : cause;
+  }
   const cutOff = Math.max(0, total - guideLines);
   return { importedGuides: [], isBackup: true, failed: failures.length + cutOff };
 }
