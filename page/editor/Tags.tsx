@@ -1,7 +1,7 @@
-import { useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
-import { normalizeTags } from '#model/guide/tags';
+import { useRef, type KeyboardEvent, type MouseEvent } from 'react';
 import { changeOpenGuide } from '#page/guides/open-guide';
-import { currentHub, useHub } from '#page/hub/store';
+import { finishTag, typeTag } from '#page/guides/typed-tag';
+import { useHub } from '#page/hub/store';
 import { Icon } from '#page/ui/Icon';
 import { TextInput } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
@@ -9,24 +9,12 @@ import { useTranslation } from '#page/ui/translation';
 export function Tags() {
   const { t } = useTranslation();
   const tags = useHub((hub) => hub.currentGuide?.tags) ?? [];
-  const [typed, setTyped] = useState('');
+  const typed = useHub((hub) => hub.typedTag);
   const field = useRef<HTMLInputElement>(null);
 
-  /** Everything before the last comma becomes tags. */
-  function take(text: string) {
-    const words = text.split(',');
-    setTyped((words.pop() ?? '').trimStart());
-    const more = words.map((tag) => tag.trim()).filter(Boolean);
-    if (!more.length) return;
-    changeOpenGuide((guide) => ({
-      ...guide,
-      tags: normalizeTags([...guide.tags, ...more], currentHub().guides),
-    }));
-  }
-  const finish = () => take(`${typed},`);
   function press({ key, nativeEvent }: KeyboardEvent) {
-    if (key === 'Escape') setTyped('');
-    if (key === 'Enter' && !nativeEvent.isComposing) finish();
+    if (key === 'Escape') typeTag('');
+    if (key === 'Enter' && !nativeEvent.isComposing) finishTag();
   }
 
   /** The keyboard goes on with the next tag, or with the field after the last one. */
@@ -56,8 +44,8 @@ export function Tags() {
         aria-label={t('library.tags.title')}
         placeholder={t('library.tags.placeholder')}
         value={typed}
-        onChange={take}
-        onBlur={finish}
+        onChange={typeTag}
+        onBlur={finishTag}
         onKeyDown={press}
       />
     </div>

@@ -15,6 +15,7 @@ import { currentTranslation } from '#page/ui/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { guideQueue } from './queue';
 import { addOrUpdateGuide } from './store';
+import { finishTag } from './typed-tag';
 
 export interface SaveOptions {
   /** A change that the user has confirmed by itself adds nothing to the history. */
@@ -44,6 +45,7 @@ export function saveCurrentGuideAndHandleHistory(): Promise<Guide | undefined> {
 
 /** The same, but fails when the guide cannot be written. */
 export function saveIfChanged(): Promise<Guide | undefined> {
+  finishTag();
   // As of now, like every save: one that waits in between would put older texts back.
   const texts = pendingTexts(currentHub());
   return inTurn(async () => {
@@ -60,12 +62,13 @@ export function saveIfChanged(): Promise<Guide | undefined> {
   });
 }
 
-/** Whether the open guide or its edit boxes hold anything that is not on disk. */
+/** Whether the open guide or its fields hold anything that is not on disk. */
 export function isUnsaved(): boolean {
   const hub = currentHub();
   const { currentGuide, initialGuideOnOpen, lastWrittenGuide } = hub;
   if (!currentGuide || !initialGuideOnOpen || !lastWrittenGuide) return false;
-  return pendingTexts(hub) !== undefined || !hasSameContent(lastWrittenGuide, currentGuide);
+  if (hub.typedTag || pendingTexts(hub)) return true;
+  return !hasSameContent(lastWrittenGuide, currentGuide);
 }
 
 export function isOpen({ id }: Pick<Guide, 'id'>): boolean {

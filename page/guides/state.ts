@@ -29,6 +29,9 @@ export interface GuidesState {
   readonly isEditingGuideDescription: boolean;
   readonly editGuideDescription: string;
   readonly editingGuideDescriptionSnapshot: string | undefined;
+
+  /** What stands in the field for new tags, and is none yet. */
+  readonly typedTag: string;
 }
 
 /** Both edit boxes closed. */
@@ -50,6 +53,7 @@ export const noGuide = {
   initialGuideOnOpen: undefined,
   lastWrittenGuide: undefined,
   openedBy: undefined,
+  typedTag: '',
 } satisfies Partial<GuidesState>;
 
 export const initialGuidesState: GuidesState = { guides: [], folders: [], ...noGuide };

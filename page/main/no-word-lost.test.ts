@@ -15,6 +15,7 @@ import {
 } from '#page/guides/edit-boxes';
 import { handleBackToLibrary } from '#page/guides/library';
 import { changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
+import { typeTag } from '#page/guides/typed-tag';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeModal } from '#page/hub/dialogs';
 import { changeHub, currentHub } from '#page/hub/store';
@@ -75,6 +76,7 @@ async function walk(seed: number): Promise<string[]> {
     type,
     type,
     () => changeOpenGuide((guide) => ({ ...guide, title: guide.title + word() })),
+    () => typeTag(currentHub().typedTag + word()),
     () => handleEditStepStart(pick(['one', 'two'])),
     () => handleEditGuideDescriptionStart(),
     () => handleEditSave(),
