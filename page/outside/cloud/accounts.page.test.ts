@@ -130,6 +130,9 @@ test('a sign-in is refused with its reason, and nobody hears of it', async () =>
   expect(await outcome(loginUser(gone.email, password))).toBe('User settings not found.');
   expect(heard).toEqual([null]);
   expect((await loginUser(active.email, password)).settings).toMatchObject({ id: active.id });
+  // Who tries in vain while another account is signed in, as one that was disabled stays, is nobody.
+  expect(await outcome(loginUser(disabled.email, 'wrong-one'))).toBe('auth/invalid-credential');
+  expect(heard).toEqual([null, expect.objectContaining({ uid: active.id }), null]);
   stop();
 });
 

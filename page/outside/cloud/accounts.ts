@@ -34,8 +34,8 @@ export function onAuthChange(callback: (user: SignedInUser | null) => void): () 
 export function loginUser(email: string, password: string): Promise<SignIn> {
   return holdingReports(async () => {
     const auth = getFirebaseAuth();
-    const { user } = await signInWithEmailAndPassword(auth, email, password);
     try {
+      const { user } = await signInWithEmailAndPassword(auth, email, password);
       const settings = (await getSettings(user.uid)) ?? (await finishRegistration(user));
       if (!settings) throw new Error('User settings not found.');
       if (settings.isDisabled)
@@ -48,7 +48,8 @@ export function loginUser(email: string, password: string): Promise<SignIn> {
       reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
       return { user: signedInUser(user), settings };
     } catch (error) {
-      console.error('The account was refused or its settings could not be read. Signing out.');
+      // Also an account that was signed in before: a disabled one is, while its owner tries another.
+      console.error('The sign-in failed. Signing out.');
       await signOut(auth);
       throw error;
     }
