@@ -51,6 +51,8 @@ const guest = createDefaultSettings(
   { now: new Date(0), locale: undefined },
 );
 
+const { hideLogo: _hideLogo, logoAlignment: _alignment, ...cover } = guest.layoutSettings.coverPage;
+
 /** What holds while nobody is signed in. */
 export const defaultSettingsForLoggedOutUser: UserDocument = {
   ...guest,
@@ -58,6 +60,6 @@ export const defaultSettingsForLoggedOutUser: UserDocument = {
   registeredAt: undefined,
   layoutSettings: {
     ...guest.layoutSettings,
-    coverPage: { ...guest.layoutSettings.coverPage, logoMaxWidth: 60 },
+    coverPage: { ...cover, logoMaxWidth: 60 },
   },
 };

@@ -31,8 +31,12 @@ function paint(): void {
 
 systemIsDark.addEventListener('change', paint);
 
-/** Takes a share of the light of a colour like "#1a73e8"; a channel that cannot be read is full. */
-export function darkenColor(hex: string, percent: number): string {
+/**
+ * Takes a share of the light of a colour like "#1a73e8"; a channel that cannot be read is full. What is stored may
+ * be no text at all, which must not keep its owner out.
+ */
+export function darkenColor(hex: unknown, percent: number): string {
+  if (typeof hex !== 'string') return '#1867cf';
   const channels = [1, 3, 5].map((at) => {
     const value = Math.floor((parseInt(hex.slice(at, at + 2), 16) * (100 - percent)) / 100);
     return Number.isNaN(value) ? 255 : Math.min(value, 255);

@@ -211,6 +211,7 @@ test('a person whose document is gone is signed out, by the way that was set', a
 });
 
 test('a darker colour', () => {
-  const colors = ['#1a73e8', '#FFFFFF', '#abc'];
-  expect(colors.map((color) => darkenColor(color, 10))).toEqual(['#1767d0', '#e5e5e5', '#990aff']);
+  const colors = ['#1a73e8', '#FFFFFF', '#abc', 7];
+  const darker = ['#1767d0', '#e5e5e5', '#990aff', '#1867cf'];
+  expect(colors.map((color) => darkenColor(color, 10))).toEqual(darker);
 });
