@@ -38,7 +38,7 @@ export function useAuthForm() {
   const [isBusy, setBusy] = useState(false);
   const refusal = useSession(refusalOf);
   // Somebody is signed in, and the screen about to give way.
-  const isEntering = useSession(({ user, isLoading }) => Boolean(user) && isLoading);
+  const isEntering = useSession(({ user }) => Boolean(user)) && !refusal;
 
   function edit(change: Partial<AuthFields>) {
     setFields((before) => ({ ...before, ...change }));

@@ -19,10 +19,13 @@ export function MainArea() {
   const isIn = useHub((hub) => hub.isFullyAuthenticated);
   const isCovered = view === 'loading' || view === 'generating';
   const place = isCovered ? previousView : view;
+  // It stays under the card until the list is there. Who is still signed in at the start never sees it.
+  const [wasAsked, setAsked] = useState(false);
+  if (view === 'auth' && !wasAsked) setAsked(true);
   return (
     <>
       <div inert={isCovered}>
-        {place === 'auth' && !isCovered && <Auth />}
+        {place === 'auth' && wasAsked && <Auth />}
         {isIn && place !== 'auth' && <Places place={place} />}
       </div>
       {view === 'loading' && <Waiting />}
