@@ -6,7 +6,8 @@ import { setView } from './views';
 const lifetime = 4000;
 
 /** Shows a message under the header, in place of the one there, or takes it away. */
-export function setTopNotification(topNotification: TopMessage | undefined): void {
+export function setTopNotification(message: Omit<TopMessage, 'key'> | undefined): void {
+  const topNotification = message && { ...message, key: Date.now() };
   changeHub({ topNotification });
   if (!topNotification || topNotification.persistent) return;
   setTimeout(() => {

@@ -9,6 +9,8 @@ export type Place = Exclude<View, 'loading' | 'generating' | 'error'>;
 /** One short message under the header. */
 export interface TopMessage {
   readonly message: string;
+  /** When it was set: the same words again are a new message. */
+  readonly key: number;
   readonly type: 'processing' | 'success' | 'info' | 'error';
   /** Stays until it is replaced or closed. */
   readonly persistent?: boolean;

@@ -18,10 +18,10 @@ const signs: Readonly<
 /** The one short message of the window, over whatever else is there. */
 export function TopMessage() {
   const shown = useHub((hub) => hub.topNotification);
-  return shown && <Shown key={shown.message} {...shown} />;
+  return shown && <Shown key={shown.key} shown={shown} />;
 }
 
-function Shown({ message, type, persistent }: Message) {
+function Shown({ shown: { message, type, persistent } }: { readonly shown: Message }) {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   // In the browser's top layer, or an open dialog would hide it.
