@@ -51,6 +51,6 @@ try {
   console.log(`${email} is a super administrator now.`);
 } catch (error) {
   const reason = error instanceof Error ? error.message : error;
-  console.error(`The role was not given: ${reason}. VELDO must be running.`);
+  console.error(`The role was not given: ${reason}. Is VELDO running?`);
   process.exitCode = 1;
 }
