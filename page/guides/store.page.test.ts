@@ -159,6 +159,25 @@ describe('older records', () => {
     expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
   });
 
+  test('are listed one by one, as a few of their videos fill the memory', async () => {
+    for (const id of ['a', 'b', 'c'])
+      await putRecord({ ...details, id, videoFile: { bufferData: bytes } });
+    let [reading, most] = [0, 0];
+    const { get } = IDBObjectStore.prototype;
+    const watch = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (
+      this: IDBObjectStore,
+      key,
+    ) {
+      const request = get.call(this, key);
+      most = Math.max(most, ++reading);
+      request.addEventListener('success', () => reading--);
+      return request;
+    });
+    expect(await getGuidesForUser('anna')).toHaveLength(3);
+    watch.mockRestore();
+    expect(most).toBeLessThan(2);
+  });
+
   test('a video that cannot be read keeps its place and its stored form', async () => {
     const broken = { bufferData: 'not bytes', name: 'b.webm' };
     const gone = { media: 'gone', name: 'c.webm', type: 'video/webm' };

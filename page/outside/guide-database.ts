@@ -66,21 +66,22 @@ export async function removeGuide(id: string): Promise<void> {
   await Promise.all([transaction.store.delete(id), transaction.done]);
 }
 
-/** Older records hold their pictures and videos, so only a few are read at once. */
-const atOnce = 16;
-
-/** Shows `visit` the guides of one account, or of all, in the order of their ids. */
+/**
+ * Shows `visit` the guides of one account, or of all, in the order of their ids. One at a time: an older record holds
+ * its videos, and a few of those together are more than a page can have.
+ */
 export async function visitGuides(
   visit: (guide: StoredGuide) => void,
   userId?: string,
 ): Promise<void> {
   const { store } = (await records()).transaction('guides');
-  const ids = await (userId === undefined
-    ? store.getAllKeys()
-    : store.index('userId').getAllKeys(userId));
-  for (let at = 0; at < ids.length; at += atOnce) {
-    const some = await Promise.all(ids.slice(at, at + atOnce).map((id) => store.get(id)));
-    for (const guide of some) if (guide) visit(guide);
+  let cursor =
+    userId === undefined
+      ? await store.openCursor()
+      : await store.index('userId').openCursor(userId);
+  while (cursor) {
+    visit(cursor.value);
+    cursor = await cursor.continue();
   }
 }
 
