@@ -279,7 +279,8 @@ describe('the oldest files', () => {
   });
 
   test('that are damaged are refused', async () => {
-    await expect(bringLines(picture, btoa('text'), picture)).rejects.toThrow('odd number of lines');
+    for (const text of [btoa('text'), 'a*'])
+      await expect(bringLines(picture, text, picture)).rejects.toThrow('odd number of lines');
     await expect(bringLines(picture, btoa('text'), picture, 'a*')).rejects.toThrow(
       'Failed to decode RTF content at step 2. The data may be corrupt. Error: ',
     );

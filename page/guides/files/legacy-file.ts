@@ -14,16 +14,15 @@ export async function convertLegacyVeld(
   user: Pick<UserDocument, 'id' | 'email'>,
 ): Promise<Guide> {
   const frames: Frame[] = [];
-  const steps: GuideStep[] = [];
-  const ids = timeId('step_');
-  let count = 0;
+  const texts: string[] = [];
   for await (const line of linesOf(file)) {
-    if (count % 2) steps.push(stepOf(line, steps.length, ids));
+    if (texts.length < frames.length) texts.push(line);
     else frames.push({ sourceImage: pictureOf(`data:image/png;base64,${line}`), annotations: [] });
-    count++;
   }
-  if (!count || count % 2)
+  if (!frames.length || texts.length < frames.length)
     throw new Error('Invalid legacy file format: content is empty or has an odd number of lines.');
+  const ids = timeId('step_');
+  const steps = texts.map((text, index) => stepOf(text, index, ids));
   const now = new Date().toISOString();
   return {
     id: timeId('guide_'),
