@@ -206,6 +206,24 @@ test('a chosen video that has changed is left out, with its places, and named', 
   expect(await contentsOf(found)).toEqual(['kept']);
 });
 
+test('a video with a damaged end is left out, and the rest is saved', async () => {
+  const damaged = new File(['damaged'], 'damaged.webm');
+  damaged.stream = () =>
+    new ReadableStream({
+      start: (stream) => stream.enqueue(new Uint8Array(1)),
+      pull: async (stream) => {
+        await mediaCount();
+        stream.error(new DOMException('', 'NotReadableError'));
+      },
+    });
+  const mend = failWrite(2);
+  const videoFiles = [damaged, new File(['kept'], 'kept.webm')];
+  const { missing } = await addOrUpdateGuide(sampleGuide({ videoFiles }));
+  mend();
+  expect(missing).toEqual(['damaged.webm']);
+  expect(await contentsOf(await getGuideById('guide_1'))).toEqual(['kept']);
+});
+
 test('a picture made of a file that has changed is reported', async () => {
   const renderedFrames = [new Blob([await changedFile('lost.png')]), samplePicture('kept')];
   const { missing } = await addOrUpdateGuide(sampleGuide({ renderedFrames }));

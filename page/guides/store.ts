@@ -195,7 +195,7 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
     await database.writeMedia(fresh);
   } catch (error) {
     const tried = [...fresh.values()];
-    const still = await Promise.all(tried.map(isReadable));
+    const still = await Promise.all(tried.map((blob) => isReadable(blob, true)));
     if (still.every(Boolean)) throw error;
     return writeMedia(tried.filter((_, i) => still[i]));
   }
@@ -212,12 +212,16 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
   return written;
 }
 
-/** False when a file that was chosen earlier is gone or changed, also for a Blob that was made of one. */
-async function isReadable(blob: Blob): Promise<boolean> {
+/**
+ * False when a file that was chosen earlier is gone or changed, also for a Blob that was made of one. A damaged disk
+ * shows only when it is read to the end.
+ */
+async function isReadable(blob: Blob, toTheEnd = false): Promise<boolean> {
   // Slices of hundreds of pictures would hold up the page.
   const reader = blob.stream().getReader();
   try {
-    await reader.read();
+    let { done } = await reader.read();
+    if (toTheEnd) while (!done) ({ done } = await reader.read());
     await reader.cancel();
     return true;
   } catch {
