@@ -138,9 +138,11 @@ test('without a network the program starts with who was signed in', async () => 
   rmSync(folder, { recursive: true, force: true });
 });
 
+const key = `${'x'.repeat(43)}=`;
 test.each([
-  ['{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "x" }', 'auth/invalid-api-key'],
+  [`{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "${key}" }`, 'auth/invalid-api-key'],
   ['{ "CLOUD_PROJECT": { "projectId": "a", "apiKey": "x" } }', 'without a SEALING_KEY'],
+  ['{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "eA==" }', 'without a SEALING_KEY'],
   ['{ "CLOUD_PROJECT": { "projectId": "a", } }', 'no configuration of the cloud'],
 ])('a page that cannot start with %s says why, and its window closes', async (content, reason) => {
   const folder = mkdtempSync(join(tmpdir(), 'settings-'));

@@ -24,6 +24,9 @@ interface Client {
 
 let client: Client | undefined;
 
+/** 32 bytes in Base64. */
+const isKey = /^[a-z\d+/]{43}=$/i;
+
 /** Starts the page's one connection to the cloud; later calls find it started. */
 export function initializeFirebase(): void {
   startedClient();
@@ -45,7 +48,8 @@ function startedClient(): Client {
 function startClient(): Client {
   const { embedded, sealingKey } = pageConfiguration();
   // Better now, before the operator, than when a person's passwords cannot be stored.
-  if (!sealingKey) throw new Error('The cloud project is set up without a SEALING_KEY.');
+  if (!sealingKey || !isKey.test(sealingKey))
+    throw new Error('The cloud project is set up without a SEALING_KEY of 32 bytes in Base64.');
   const { app, auth } = openApp({ persistence: indexedDBLocalPersistence });
   // Its warnings quote whole requests, and with them what a person has stored.
   setLogLevel('error');
