@@ -286,6 +286,13 @@ test('the screen is recorded after a click or with the leave of the program, and
   );
   expect(await record()).toBe(1920);
 
+  await desktop(({ session: { defaultSession } }) =>
+    defaultSession.setDisplayMediaRequestHandler((_request, answer) =>
+      answer({ video: { id: 'window:1:0', name: 'closed meanwhile' } }),
+    ),
+  );
+  expect(await record()).toContain('Could not start');
+
   await program.run('xrandr', '--setmonitor', 'left', '960/1x1080/1+0+0', 'screen');
   await program.run('xrandr', '--setmonitor', 'right', '960/1x1080/1+960+0', 'none');
   await expect.poll(() => program.run('xrandr', '--listmonitors')).toContain('right');

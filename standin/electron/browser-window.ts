@@ -442,9 +442,9 @@ export class BrowserWindow extends EventEmitter implements Host {
     return this.#options.modal === true;
   }
 
-  /** The window's name in X11, under which other programs know it. */
+  /** Holds the window's name in X11, under which other programs know it; 0 until it is open. */
   getMediaSourceId() {
-    return `window:${this.#requireXid()}:0`;
+    return `window:${this.#xid}:0`;
   }
 
   getNativeWindowHandle() {

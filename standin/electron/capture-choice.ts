@@ -15,6 +15,9 @@ export async function steerCapture(
   const [kind, number] = source.id.split(':');
   void hideSharingNotice();
   if (kind === 'window') {
+    // Chromium would ask the person instead.
+    if (!(await runtime().x11.windows()).includes(Number(number)))
+      return { name: 'NotReadableError', message: 'Could not start video source' };
     await nameForCapture(Number(number));
     return 'window';
   }

@@ -79,10 +79,13 @@ function askBeforeMedia({ mayUse, chooseDisplay }: Guarded) {
       video: { ...video, displaySurface: 'window' },
       monitorTypeSurfaces: 'exclude',
     };
-    return getDisplayMedia.call(this, {
+    const stream = await getDisplayMedia.call(this, {
       ...options,
       ...(choice === 'window' ? forWindow : { video }),
     });
+    // Chromium's own question, which it has answered itself, is still on the screen.
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return stream;
   };
 }
 

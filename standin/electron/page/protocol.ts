@@ -48,7 +48,7 @@ export interface KnownFile {
 
 /** Why a page gets no picture of the screen: name and message of its DOMException. */
 export interface Refusal {
-  readonly name: 'InvalidStateError' | 'NotAllowedError' | 'NotSupportedError';
+  readonly name: 'InvalidStateError' | 'NotAllowedError' | 'NotReadableError' | 'NotSupportedError';
   readonly message: string;
 }
 
