@@ -1,7 +1,7 @@
 import type { ActiveWindow } from '#model/capture/message';
-import { windowIdOf, type SourceKind } from '#model/capture/records';
+import type { SourceKind } from '#model/capture/records';
 import { log, messageOf } from '../shell/log';
-import { ownWindows } from './own-windows';
+import { isOwnWindow } from './own-windows';
 import { activeX11Window } from './x11-window';
 
 /** Answers slower than this come too late for the picture. Milliseconds. */
@@ -18,7 +18,7 @@ export async function activeWindow(kind: SourceKind): Promise<ActiveWindow | und
   });
   try {
     const found = await Promise.race([ask(kind), tooLate]);
-    return found && { ...found, own: isOwn(found.id) };
+    return found && { ...found, own: isOwnWindow(found.id) };
   } catch (error) {
     log(`The active window is not known: ${messageOf(error)}`);
     return undefined;
@@ -31,9 +31,4 @@ async function ask(kind: SourceKind): Promise<Omit<ActiveWindow, 'own'> | undefi
   if (process.platform === 'linux') return activeX11Window(kind);
   const { activeWindow: query } = await import('get-windows');
   return query({ accessibilityPermission: false, screenRecordingPermission: false });
-}
-
-/** By number: a title or a program's name could be anybody's. */
-function isOwn(id: number): boolean {
-  return ownWindows().some((window) => windowIdOf(window.getMediaSourceId()) === id);
 }

@@ -1,4 +1,5 @@
 import { BrowserWindow } from 'electron';
+import { windowIdOf } from '#model/capture/records';
 import { isOnScreen } from '../windows/conceal';
 
 /** Ripples are decoration: a press on one is a press on what lies below it. */
@@ -13,4 +14,10 @@ export function ownWindows(): BrowserWindow[] {
   return BrowserWindow.getAllWindows().filter(
     (window) => isOnScreen(window) && !decoration.has(window),
   );
+}
+
+/** By the system's number: a title or a program's name could be anybody's. */
+export function isOwnWindow(id: number | undefined): boolean {
+  const windows = BrowserWindow.getAllWindows();
+  return windows.some((window) => windowIdOf(window.getMediaSourceId()) === id);
 }

@@ -1,13 +1,15 @@
 import { type Display, desktopCapturer, session } from 'electron';
-import { kindOf, type ScreenSource } from '#model/capture/records';
+import { kindOf, windowIdOf, type ScreenSource } from '#model/capture/records';
 import { handle } from '../shell/bridge';
 import { displayOf } from './displays';
+import { isOwnWindow } from './own-windows';
 
-/** Every screen and window that can be recorded, screens first. */
+/** Every screen and window that can be recorded, screens first: none of the program's own, which make way for that. */
 export async function screenSources(): Promise<ScreenSource[]> {
   const sources = await desktopCapturer.getSources({ types: ['window', 'screen'] });
   const byName = new Intl.Collator();
   return sources
+    .filter(({ id }) => !isOwnWindow(windowIdOf(id)))
     .map(({ id, name, thumbnail, display_id }) => ({
       id,
       name,
