@@ -21,18 +21,23 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
   const isFull = useStore(recorder.view, (view) => view.isStepLimitReached);
   const count = useStore(recorder.view, (view) => view.frames.length);
   const state = useStore(recorder.view, (view) => view.recorderState);
+  const isRecording = useStore(
+    recorder.view,
+    (view) => view.recorderState === 'recording' && !view.isPaused,
+  );
   const [discarding, setDiscarding] = useState(false);
   useEffect(() => desktop.onWindowCloseRequest(() => setDiscarding(true)), []);
-  const title =
+  const recorded =
     kindOf(source) === 'window'
       ? t('recorder.capturingWindow', source.name)
       : t('recorder.capturingScreen');
+  const title = state === 'error' ? t('recorder.errorTitle') : recorded;
 
   return (
     <div className="flex h-screen flex-col overflow-hidden border bg-surface text-sm">
       <header className="flex [app-region:drag] items-center gap-1 py-1 pr-2 pl-3">
-        <span className="size-2.5 flex-none rounded-full bg-[#ef4444]" />
-        <h1 className="ml-2 min-w-0 flex-1 truncate text-xs font-semibold" title={title}>
+        {isRecording && <span className="mr-2 size-2.5 flex-none rounded-full bg-[#ef4444]" />}
+        <h1 className="min-w-0 flex-1 truncate text-xs font-semibold" title={title}>
           {title}
         </h1>
         <IconButton
@@ -46,10 +51,12 @@ export function RecordingWindow({ recorder, source, onFinish }: Props) {
         {discarding ? (
           <p className="p-2">{t('recorder.discardConfirmMessage')}</p>
         ) : (
-          state !== 'error' && <Pictures count={count} />
+          <>
+            {error && <Notice tone="danger">{error}</Notice>}
+            {isFull && <Notice tone="warning">{t('recorder.limitReachedMessage')}</Notice>}
+            {state !== 'error' && <Pictures count={count} />}
+          </>
         )}
-        {isFull && <Notice tone="warning">{t('recorder.limitReachedMessage')}</Notice>}
-        {error && <Notice tone="danger">{error}</Notice>}
       </main>
       {discarding ? (
         <footer className="flex gap-2 p-2">
@@ -93,7 +100,7 @@ function Pictures({ count }: { readonly count: number }) {
       {count ? (
         <>
           <output className="text-2xl font-semibold text-ink">{count}</output>
-          <p>{t('common.steps')}</p>
+          <p>{t(count === 1 ? 'common.step' : 'common.steps')}</p>
         </>
       ) : (
         <>
