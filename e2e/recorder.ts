@@ -65,7 +65,8 @@ export async function finishRecording(program: Program, end = pressFinish): Prom
       await new Promise((resolve) => reader.addEventListener('load', resolve));
       return String(reader.result).replace(/^.*,/, '');
     };
-    const steps = [...document.querySelectorAll('figure')].map(async (figure) => {
+    const newest = document.querySelector('video')?.closest('section');
+    const steps = [...(newest?.querySelectorAll('figure') ?? [])].map(async (figure) => {
       const mark = figure.querySelector('i')?.style;
       return {
         picture: await bytes(figure.querySelector('img')?.src ?? ''),
@@ -83,7 +84,7 @@ export async function finishRecording(program: Program, end = pressFinish): Prom
 /** Saves the video of the last recording with the button below it. */
 export async function saveVideo(program: Program, file: string): Promise<void> {
   const main = await program.page('index.html');
-  await program.click(main.getByRole('link', { name: 'Save' }));
+  await program.click(main.getByRole('link', { name: 'Download Video' }).first());
   await (await program.dialog()).answer(file);
   await poll('the video', () => existsSync(file) || undefined);
 }

@@ -120,6 +120,9 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
 
 test('a window alone: the moment before each click, no press beside it, and the end with its closing', async () => {
   await record(`window:${fields.xid}:`);
+  const main = await program.page('index.html');
+  const offered = () => main.locator('[data-source^="window:"]').allInnerTexts();
+  await expect.poll(offered).toEqual(['Fields']);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
   for (const place of places) await click(place);
@@ -134,4 +137,5 @@ test('a window alone: the moment before each click, no press beside it, and the 
     const done = new Set(clicked.slice(0, index));
     expect(fields.differences(picture, fields.area, places, done)).toEqual([]);
   }
+  await expect.poll(offered).toEqual([]);
 });

@@ -23,6 +23,7 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeModal } from '#page/hub/dialogs';
 import { changeHub, currentHub } from '#page/hub/store';
+import { useRecordings } from '#page/recorder/recordings';
 import { beginSession, learn } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { checkAccounts } from './account-check';
@@ -69,6 +70,7 @@ beforeEach(async () => {
   beginSession(null);
   await settled();
   changeHub({ modalConfig: undefined });
+  useRecordings.setState({}, true);
   emptyDisk(guide, sampleGuide({ id: 'b', userId: 'ben' }));
   await signIn('anna');
 });
@@ -215,5 +217,16 @@ describe('closing the window', () => {
     await settled();
     expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
     expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
+  });
+
+  test('says that recordings will be lost', async () => {
+    useRecordings.setState({ ben: [] });
+    void closeWindow();
+    expect(currentHub().modalConfig).toMatchObject({
+      isDestructive: true,
+      message: expect.stringContaining('discard the recording'),
+    });
+    await press('onCancel');
+    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
   });
 });

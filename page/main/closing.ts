@@ -1,18 +1,24 @@
 import { releaseGuide } from '#page/guides/open-guide';
 import { ask } from '#page/hub/dialogs';
 import { desktop } from '#page/outside/desktop';
+import { hasRecordings } from '#page/recorder/recordings';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 
-/** Asks before the window closes, whoever wanted it closed, and saves the open guide. */
+/** Asks before the window closes, whoever wanted it closed, and saves the open guide. Recordings are lost. */
 export async function closeWindow(): Promise<void> {
   const { t } = currentTranslation();
+  const isDestructive = hasRecordings();
   const answer = await ask({
     type: 'question',
     title: t('modals.confirmClose.title'),
-    message: message(t, 'modals.confirmClose.message'),
-    confirmText: t('common.yes'),
+    message: message(
+      t,
+      isDestructive ? 'recorder.discardConfirmMessage' : 'modals.confirmClose.message',
+    ),
+    confirmText: t(isDestructive ? 'recorder.discardConfirm' : 'common.yes'),
     cancelText: t('common.no'),
+    isDestructive,
   });
   if (answer === 'confirmed' && (await releaseGuide('fold'))) desktop.forceWindowClose();
 }

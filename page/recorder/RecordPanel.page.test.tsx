@@ -30,5 +30,8 @@ test('a recording waits for who has made it', async () => {
   await expect.poll(first.count).toBe(1);
   await first.unmount();
   expect((await pictures('ben')).count()).toBe(0);
-  expect((await pictures('anna')).count()).toBe(1);
+  const again = await pictures('anna');
+  expect(again.count()).toBe(1);
+  arrive(recording);
+  await expect.poll(again.count).toBe(2);
 });
