@@ -207,6 +207,7 @@ describe('a backup', () => {
     ['{"guideCount":1,"folders":[]}\n{"id', 'Invalid JSON structure in .veld file.'],
     ['{"guideCount":2,"folders":[]}\n', 'Invalid JSON structure in .veld file.'],
     ['{"guideCount":0,"folders":[7]}\n', 'Invalid JSON structure in .veld file.'],
+    ['{"name":"no backup"}', 'Invalid JSON structure in .veld file.'],
   ])('that brings nothing fails: %s', async (text, message) => {
     await expect(bring(named(text, 'a.veldb'))).rejects.toThrow(message);
   });

@@ -136,7 +136,8 @@ async function importBackup(userId: string, file: File, onProgress: Report): Pro
   }
 
   const heldGuides = total > 0 || guideLines > 0;
-  const isLost = heldGuides ? !imported : failures.length > 0 && !folderIds.size;
+  const isEmptyBackup = header.guideCount === 0 && !failures.length;
+  const isLost = heldGuides ? !imported : !folderIds.size && !isEmptyBackup;
   if (isLost) {
     const [cause] = failures;
     const isNoBackup = cause === undefined || cause instanceof SyntaxError;
