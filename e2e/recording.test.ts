@@ -39,6 +39,10 @@ afterAll(async () => {
 
 const click = (place: Point) => clickCalmly(program, place, hold());
 const record = (source: string, ...options: string[]) => startRecording(program, source, options);
+const offeredWindows = async () => {
+  const main = await program.page('index.html');
+  return main.locator('[data-source^="window:"]').allInnerTexts();
+};
 
 // A moment can be missed while other tests begin; a fault in the timing misses it every time.
 test(
@@ -89,6 +93,8 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
     return (await search.catch(() => '')).trim() || undefined;
   });
   await record('screen:', 'Capture active window', 'Capture with Enter key');
+  // Chromium records no dialog.
+  await expect.poll(offeredWindows).toEqual(['Fields']);
   const placed = await program.run('xwininfo', '-id', xid);
   const valueOf = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(placed)?.[1]);
   const frame = await program.run('xprop', '-id', xid, '_NET_FRAME_EXTENTS');
@@ -120,9 +126,7 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
 
 test('a window alone: the moment before each click, no press beside it, and the end with its closing', async () => {
   await record(`window:${fields.xid}:`);
-  const main = await program.page('index.html');
-  const offered = () => main.locator('[data-source^="window:"]').allInnerTexts();
-  await expect.poll(offered).toEqual(['Fields']);
+  await expect.poll(offeredWindows).toEqual(['Fields']);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
   for (const place of places) await click(place);
@@ -137,5 +141,5 @@ test('a window alone: the moment before each click, no press beside it, and the 
     const done = new Set(clicked.slice(0, index));
     expect(fields.differences(picture, fields.area, places, done)).toEqual([]);
   }
-  await expect.poll(offered).toEqual([]);
+  await expect.poll(offeredWindows).toEqual([]);
 });

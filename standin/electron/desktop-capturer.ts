@@ -38,13 +38,16 @@ async function screens(size: Size): Promise<Source[]> {
   );
 }
 
+/** Without dialogs, docks and the like, which Chromium does not record. */
 async function windows(size: Size): Promise<Source[]> {
   const { x11 } = runtime();
+  const normal = await x11.atom('_NET_WM_WINDOW_TYPE_NORMAL');
   const found = await Promise.all(
     (await x11.windows()).map(async (window) => {
       const name = await x11.title(window);
       const bounds = await x11.bounds(window).catch(() => undefined);
-      if (!name || !bounds) return [];
+      const types = await x11.numbers(window, '_NET_WM_WINDOW_TYPE');
+      if (!name || !bounds || (types.length && !types.includes(normal))) return [];
       const source = {
         id: `window:${window}:0`,
         name,
