@@ -38,10 +38,11 @@ async function nameForCapture(window: number) {
 /** Chromium's small window about the recording, which would be in the picture. */
 async function hideSharingNotice() {
   const { x11 } = runtime();
-  const notice = await poll('the notice', async () => {
+  const findNotice = async () => {
     for (const window of await x11.windows())
       if (/ is sharing (your screen|a window)\.$/.test(await x11.title(window))) return window;
     return undefined;
-  }).catch(() => undefined);
+  };
+  const notice = await poll('the notice', findNotice, { limit: 10_000 }).catch(() => undefined);
   if (notice) x11.withdraw(notice);
 }

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 export async function poll<T>(
   what: string,
   ask: () => T | undefined | Promise<T | undefined>,
-  { every = 4, limit = 10_000 } = {},
+  { every = 4, limit = 30_000 } = {},
 ): Promise<T> {
   const end = Date.now() + limit;
   for (;;) {
