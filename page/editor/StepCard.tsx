@@ -158,8 +158,13 @@ function Picture({ picture, step }: { readonly picture: Blob; readonly step: Gui
   const { t } = useTranslation();
   const { clickPoint } = step;
   return (
-    <figure className="relative overflow-hidden rounded-md border">
-      <img src={urlOf(picture)} alt={t('stepGuide.imageAlt')} loading="lazy" className="w-full" />
+    <figure className="relative w-fit overflow-hidden rounded-md border">
+      <img
+        src={urlOf(picture)}
+        alt={t('stepGuide.imageAlt')}
+        loading="lazy"
+        className="max-h-[60vh]"
+      />
       {clickPoint && (
         <i
           className="click-ripple"

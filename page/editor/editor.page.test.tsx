@@ -5,6 +5,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { showGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { setLanguage } from '#page/ui/translation';
+import '#page/ui/theme.css';
 import { Editor } from './Editor';
 
 const steps = ['one', 'two'].map((id) => ({ id, title: id, description: '' }));
@@ -65,4 +66,22 @@ test('an edit box takes the keyboard and gives it back', async () => {
   await expect.element(screen.getByRole('textbox', { name: 'HTML' })).toHaveFocus();
   await screen.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(screen.getByRole('button', { name: /description$/ })).toHaveFocus();
+});
+
+test('a small picture keeps its size, and a tall one fits into the window', async () => {
+  const picture = (width: number, height: number) => {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+    return new Blob([svg], { type: 'image/svg+xml' });
+  };
+  showGuide(
+    sampleGuide({
+      steps: steps.map((step, frameIndex) => ({ ...step, frameIndex })),
+      renderedFrames: [picture(60, 40), picture(100, 9000)],
+    }),
+  );
+  const screen = await render(<Editor />);
+  const pictures = screen.getByRole('img', { name: 'Screenshot for step' });
+  const boxOf = (index: number) => pictures.nth(index).element().getBoundingClientRect();
+  await expect.poll(() => boxOf(0).width).toBe(60);
+  await expect.poll(() => boxOf(1).height).toBeCloseTo(innerHeight * 0.6, 0);
 });

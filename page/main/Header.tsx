@@ -19,7 +19,7 @@ export function Header({ place }: { readonly place: View }) {
       <div
         role="img"
         aria-label={t('app.header.logoAlt')}
-        className="h-6 w-[92px] bg-primary"
+        className="h-6 w-[92px] bg-current text-primary"
         style={{ mask: `url("${logo}") center / contain no-repeat` }}
       />
       {place === 'viewer' && (

@@ -17,7 +17,7 @@ export function Recording({ result }: { readonly result: RecordingResult }) {
         <>
           {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- nobody has written any yet */}
           <video src={video} controls className="aspect-[auto_16/9] w-full rounded-md border" />
-          <a href={video} download={fileName(file)} className="btn btn-primary justify-self-start">
+          <a href={video} download={fileName(file)} className="btn justify-self-start">
             {t('recorder.downloadVideo')}
           </a>
         </>
@@ -48,8 +48,8 @@ function fileName({ lastModified }: File): string {
 function Picture({ step }: { readonly step: ClickFrame }) {
   const { frame, width, height, clickPoint } = step;
   return (
-    <figure className="relative overflow-hidden rounded-md border">
-      <img src={urlOf(frame)} alt="" width={width} height={height} className="w-full" />
+    <figure className="relative w-fit overflow-hidden rounded-md border">
+      <img src={urlOf(frame)} alt="" width={width} height={height} />
       {clickPoint && (
         <i
           className="click-ripple size-6"
