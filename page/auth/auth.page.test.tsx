@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import { newAddress, useTestCloud } from '#page/outside/testing/cloud';
 import { beginSession, learn } from '#page/session/session';
 import { testAccount } from '#page/session/testing/sign-in';
+import '#page/ui/theme.css';
 import { Auth } from './Auth';
 
 beforeAll(() => {
@@ -86,4 +87,15 @@ test('a sign-in stays busy until the settings have arrived', async () => {
   expect(
     screen.getByText('Your account has been disabled by an administrator.').query(),
   ).toBeTruthy();
+});
+
+test('who prefers the dark is not dazzled by a page that fades after the sign-in', async () => {
+  await render(<Auth />);
+  const { classList } = document.documentElement;
+  const ground = () => getComputedStyle(document.body).backgroundColor;
+  const light = ground();
+  classList.add('dark');
+  const after = ground();
+  classList.remove('dark');
+  expect(after).not.toBe(light);
 });
