@@ -39,9 +39,14 @@ test.each<[string, (keyof typeof looks)[], number | undefined]>([
   expect(firstClear(all, { since: 10, wasClear: false, place })).toBe(wanted && all[wanted]);
 });
 
-test('a window that left at once does not make the next frames look as if it stayed', () => {
-  const all = frames('window', 'page', 'page', 'page');
-  expect(firstClear(all, { since: 20, wasClear: false, place })).toBe(all[2]);
+test('a still screen shows that the window has left in one frame only', () => {
+  const all = frames('window', 'page', 'changed');
+  expect(firstClear(all, { since: 30, wasClear: false, place })).toBe(all[1]);
+});
+
+test('a ripple elsewhere has a moment to leave', () => {
+  const all = frames('page', 'page', 'page');
+  expect(firstClear(all, { since: 20, wasClear: false, place: undefined })).toBe(all[2]);
 });
 
 test('with nothing of the program on it a picture shows the click itself', () => {

@@ -9,7 +9,7 @@ export interface Copy {
   readonly captured: number;
 }
 
-/** What the program's windows need to leave the screen. Milliseconds. */
+/** What a ripple needs to leave the screen. Milliseconds. */
 const leaving = 20;
 
 /**
@@ -20,16 +20,17 @@ export function firstClear(
   frames: readonly Copy[],
   { since, wasClear, place }: Cleared,
 ): Copy | undefined {
-  const before = frames.findLast(({ captured }) => captured <= since);
-  // A still window sends few frames: the next one may already show what the click did.
+  const last = frames.findLastIndex(({ captured }) => captured <= since);
+  const before = frames[last];
+  // A still screen sends few frames: the next one may already show what the click did.
   if (wasClear) return before ?? frames[0];
-  const first = frames.findIndex(({ captured }) => captured >= since + leaving);
-  if (first < 0 || !place) return frames[first];
+  const after = frames.slice(last + 1);
+  if (!place) return after.find(({ captured }) => captured >= since + leaving);
   const covered = before && brightness(before, place);
-  return frames.slice(first).find((frame, index, all) => {
+  return after.find((frame, index) => {
     const shown = brightness(frame, place);
     if (covered && isSame(shown, covered)) return false;
-    const next = all[index + 1];
+    const next = after[index + 1];
     return !isFlat(shown) || (next && isSame(shown, brightness(next, place)));
   });
 }
