@@ -45,6 +45,8 @@ export interface Step {
 /** Presses "Finish". */
 async function pressFinish(program: Program): Promise<void> {
   const recorder = await program.page('view=recorder');
+  // A click that has to give the window the keyboard, too, can get lost on a busy machine.
+  await program.run('wmctrl', '-a', 'VELDO');
   await program.click(recorder.getByRole('button', { name: 'Finish' }));
 }
 
