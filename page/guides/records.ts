@@ -57,8 +57,19 @@ export function toRecord({ videoFiles, ...guide }: Guide): StoredGuide {
 
 function videoRecord(video: GuideVideo): unknown {
   if (!(video instanceof File)) return video.stored;
-  const { name, type } = video;
-  return { media: keyOf(video), name: name || 'video.webm', type: type || 'video/webm' };
+  return { media: keyOf(video), ...labelOf(video) };
+}
+
+const labelOf = ({ name, type }: File) => ({
+  name: name || 'video.webm',
+  type: type || 'video/webm',
+});
+
+/** A picture or video as it goes to the disk: a file with its name and type, so that it can be used as it comes back. */
+export function labelled(blob: Blob): Blob {
+  if (!(blob instanceof File) || (blob.name && blob.type)) return blob;
+  const { name, type } = labelOf(blob);
+  return new File([blob], name, { type });
 }
 
 /** The keys that a record names. */
@@ -97,7 +108,10 @@ function keptVideo(stored: unknown, index: number, media: ReadonlyMap<string, Bl
   if (!isStoredVideo(stored)) return ensureVideoBlob(stored, index) ?? { stored };
   const blob = media.get(stored.media);
   if (!blob) return { stored };
-  const file = new File([blob], stored.name, { type: stored.type });
+  const { name, type } = stored;
+  // Chromium ends a page that makes a Blob of a stored one too soon after the start, so it is done only where it must.
+  const isLabelled = blob instanceof File && blob.name === name && blob.type === type;
+  const file = isLabelled ? blob : new File([blob], name, { type });
   remember(file, stored.media);
   return file;
 }

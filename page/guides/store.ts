@@ -10,7 +10,16 @@ import { filterVideos } from '#model/guide/videos';
 import { urlOf } from '#page/drawing/blob-url';
 import * as database from '#page/outside/guide-database';
 import { guideQueue } from './queue';
-import { forget, fromRecord, listItem, namedMedia, newMedia, remember, toRecord } from './records';
+import {
+  forget,
+  fromRecord,
+  labelled,
+  listItem,
+  namedMedia,
+  newMedia,
+  remember,
+  toRecord,
+} from './records';
 
 export interface SavedGuide {
   /** The guide as it was written. */
@@ -192,7 +201,7 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
   const written = new Map<Blob, Blob>();
   if (!fresh.size) return written;
   try {
-    await database.writeMedia(fresh);
+    await database.writeMedia(new Map([...fresh].map(([key, blob]) => [key, labelled(blob)])));
   } catch (error) {
     const tried = [...fresh.values()];
     const still = await Promise.all(tried.map((blob) => isReadable(blob, true)));

@@ -3,8 +3,11 @@ const chunkSize = 12 * 2 ** 20;
 
 /** The bytes of a file of any size, piece by piece. */
 export async function* chunksOf(blob: Blob): AsyncGenerator<Uint8Array<ArrayBuffer>> {
-  for (let at = 0; at < blob.size; at += chunkSize)
-    yield new Uint8Array(await blob.slice(at, at + chunkSize).arrayBuffer());
+  for (let at = 0; at < blob.size; at += chunkSize) {
+    // A slice of the whole would be one more Blob for the browser to know.
+    const chunk = blob.size > chunkSize ? blob.slice(at, at + chunkSize) : blob;
+    yield new Uint8Array(await chunk.arrayBuffer());
+  }
 }
 
 /** The text of a file of any size, piece by piece. */
