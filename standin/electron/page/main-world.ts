@@ -84,7 +84,7 @@ function askBeforeMedia({ mayUse, chooseDisplay }: Guarded) {
       ...(choice === 'window' ? forWindow : { video }),
     });
     // Chromium's own question, which it has answered itself, is still on the screen.
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    await new Promise((resolve) => setTimeout(resolve, 500));
     return stream;
   };
 }
