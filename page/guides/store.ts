@@ -124,6 +124,8 @@ const writtenGuides = new Set<string>();
 export async function sweepMedia(): Promise<void> {
   try {
     const there = await database.mediaKeys();
+    // Older guides hold theirs themselves, and are slow to read.
+    if (!there.length) return;
     const named = new Set<string>();
     const keep = (guide: StoredGuide) => namedMedia(guide).forEach((key) => named.add(key));
     await database.visitGuides(keep);
