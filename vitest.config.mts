@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
@@ -60,7 +61,8 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 30_000 } },
-          maxWorkers: 3,
+          // Each runs a program, a browser and a screen.
+          maxWorkers: Math.max(1, Math.min(3, availableParallelism() >> 1)),
         },
       },
     ],

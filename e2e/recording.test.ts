@@ -129,6 +129,10 @@ test('a window alone: the moment before each click, no press beside it, and the 
   await expect.poll(offeredWindows).toEqual(['Fields']);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
+  // A slow stream may still show the pointer where the recording was started.
+  const { x: firstX, y: firstY } = fields.placeIn(5);
+  await program.run('xdotool', 'mousemove', String(firstX), String(firstY));
+  await sleep(500);
   for (const place of places) await click(place);
   await click({ x: 500, y: 5 });
   const steps = await finishRecording(program, () => fields.close());
