@@ -35,6 +35,13 @@ async function openOnlyGuide() {
   await program.click(page.getByRole('list', { name: 'All guides' }).getByRole('button'));
 }
 
+/** Starts the program anew, with the guide open. */
+async function restart(): Promise<void> {
+  await program.killAndRestart();
+  page = await program.page();
+  await openOnlyGuide();
+}
+
 test('a half-typed step survives the closing of the window', async () => {
   await typeStep('Half a sent');
   await program.closeWindow();
@@ -42,9 +49,7 @@ test('a half-typed step survives the closing of the window', async () => {
   await program.click(button('Yes'));
   expect(await program.ended()).toBe(0);
 
-  await program.killAndRestart();
-  page = await program.page();
-  await openOnlyGuide();
+  await restart();
   await heading('Half a sent').waitFor();
 });
 
@@ -70,9 +75,7 @@ test('a guide that cannot be saved is kept, and saved when it can be', async () 
   await page.evaluate('mend()');
   await program.click(button('Save'));
   await heading('Precious').waitFor();
-  await program.killAndRestart();
-  page = await program.page();
-  await openOnlyGuide();
+  await restart();
   await heading('Precious').waitFor();
 });
 

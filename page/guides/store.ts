@@ -4,6 +4,7 @@
  */
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-item';
+import { newestFirst } from '#model/guide/newest-first';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
@@ -238,12 +239,6 @@ async function isReadable(blob: Blob, toTheEnd = false): Promise<boolean> {
   } catch {
     return false;
   }
-}
-
-/** Items without a time compare equal to every other; equal ones keep their order. */
-export function newestFirst<T>(items: readonly T[], timeOf: (item: T) => string): T[] {
-  const timed = items.map((item) => ({ item, time: Date.parse(timeOf(item)) }));
-  return timed.toSorted((a, b) => b.time - a.time || 0).map(({ item }) => item);
 }
 
 /** Reports a failure under the message that the screens show, with what caused it. */

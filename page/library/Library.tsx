@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import type { Language } from '#locales/languages';
 import { guideStepCounts } from '#model/guide/embedded';
+import { newestFirst } from '#model/guide/newest-first';
 import { handleCreateBlankGuide } from '#page/create/blank-guide';
-import { newestFirst } from '#page/guides/store';
 import { useHub } from '#page/hub/store';
 import { RecordPanel } from '#page/recorder/RecordPanel';
 import { useSession } from '#page/session/session';

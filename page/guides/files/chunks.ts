@@ -4,7 +4,7 @@ const chunkSize = 12 * 2 ** 20;
 /** The bytes of a file of any size, piece by piece. */
 export async function* chunksOf(blob: Blob): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   for (let at = 0; at < blob.size; at += chunkSize) {
-    // A slice of the whole would be one more Blob for the browser to know.
+    // Chromium may end a page that slices a stored Blob right after the start.
     const chunk = blob.size > chunkSize ? blob.slice(at, at + chunkSize) : blob;
     yield new Uint8Array(await chunk.arrayBuffer());
   }
