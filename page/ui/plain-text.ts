@@ -1,0 +1,25 @@
+/** Elements that a reader sees apart from their neighbours. */
+const SEPARATED = [
+  'address, article, aside, blockquote, br, caption, dd, details, div, dl, dt, figcaption, figure, footer',
+  'h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, summary, table, td, th, tr, ul',
+].join(', ');
+const INVISIBLE = 'script, style, template, noscript, title';
+
+/**
+ * The text of HTML on one line, for print, speech, previews and search: a blank stands between blocks and at
+ * line breaks. The document is inert, so nothing in it runs or loads. Workers have no parser: call it on the page.
+ */
+export function plainText(html: string): string {
+  if (!/[<&]/.test(html)) return collapseWhitespace(html);
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const element of body.querySelectorAll(INVISIBLE)) element.remove();
+  for (const element of body.querySelectorAll(SEPARATED)) {
+    element.before(' ');
+    element.after(' ');
+  }
+  return collapseWhitespace(body.textContent);
+}
+
+function collapseWhitespace(text: string): string {
+  return text.replace(/\s+/g, ' ').trim();
+}
