@@ -15,6 +15,13 @@ const rulesAsText = {
     file.endsWith('.rules') ? `export default ${JSON.stringify(code)}` : undefined,
 };
 const ignored = ['**/node_modules/**', 'out/**', '.cache/**'];
+const recordingJourneys = 'e2e/recording*.test.ts';
+/** Generous timeouts: a passing journey never waits this long, but machines differ. */
+const journeys = {
+  testTimeout: 120_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 30_000 } },
+};
 
 export default defineConfig({
   cacheDir: '.cache/vitest',
@@ -54,15 +61,24 @@ export default defineConfig({
         resolve: { alias },
         plugins: [rulesAsText],
         test: {
+          ...journeys,
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
-          exclude: ignored,
-          // Nothing waits so long where it works, but machines differ.
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 30_000 } },
+          exclude: [...ignored, recordingJourneys],
           // Each runs a program, a browser and a screen.
           maxWorkers: Math.max(1, Math.min(3, availableParallelism() >> 1)),
+        },
+      },
+      {
+        resolve: { alias },
+        plugins: [rulesAsText],
+        test: {
+          ...journeys,
+          name: 'recording',
+          include: [recordingJourneys],
+          // These capture a screen in real time, so they run alone, after the others.
+          maxWorkers: 1,
+          sequence: { groupOrder: 9 },
         },
       },
     ],

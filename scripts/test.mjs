@@ -47,6 +47,7 @@ step('lint', 'npm', ['run', '-s', 'lint']);
 tests('unit');
 tests('page');
 tests('e2e');
+tests('recording');
 
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(broken || failed ? 1 : 0);

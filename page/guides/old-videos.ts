@@ -1,9 +1,16 @@
-/** The file of a video in one of the forms that older records and files keep, or undefined. */
-export function ensureVideoBlob(video: unknown, index: number): File | undefined {
+import { ownFile } from '#page/drawing/own-copy';
+
+const type = 'video/webm';
+
+/** Returns the file of a video in any form that older records use, or undefined. */
+export async function ensureVideoBlob(video: unknown, index: number): Promise<File | undefined> {
   if (video instanceof File) return video;
-  const type = 'video/webm';
-  if (video instanceof Blob)
-    return new File([video], nameOf({}, index), { type: video.type || type });
+  if (video instanceof Blob) return ownFile(video, nameOf({}, index), video.type || type);
+  return videoFromBytes(video, index);
+}
+
+/** Returns the file of a video that an older record or guide file holds as bytes, or undefined. */
+export function videoFromBytes(video: unknown, index: number): File | undefined {
   const bare = bytesOf(video);
   if (bare) return new File([bare], nameOf({}, index), { type });
   if (typeof video !== 'object' || video === null || !('bufferData' in video)) return undefined;

@@ -15,6 +15,7 @@ import {
   type StoredVideo,
 } from '#model/guide/stored-guide';
 import { pictureOf } from '#page/drawing/data-url';
+import { ownFile } from '#page/drawing/own-copy';
 import { ensureVideoBlob } from './old-videos';
 
 const keys = new WeakMap<Blob, string>();
@@ -66,10 +67,10 @@ const labelOf = ({ name, type }: File) => ({
 });
 
 /** A picture or video as it goes to the disk: a file with its name and type, so that it can be used as it comes back. */
-export function labelled(blob: Blob): Blob {
+export async function labelled(blob: Blob): Promise<Blob> {
   if (!(blob instanceof File) || (blob.name && blob.type)) return blob;
   const { name, type } = labelOf(blob);
-  return new File([blob], name, { type });
+  return ownFile(blob, name, type);
 }
 
 /** The keys that a record names. */
@@ -80,7 +81,10 @@ export function namedMedia(stored: StoredGuide): Set<string> {
 }
 
 /** The guide of a record, given what is kept under the keys that it names. */
-export function fromRecord(stored: StoredGuide, media: ReadonlyMap<string, Blob>): Guide {
+export async function fromRecord(
+  stored: StoredGuide,
+  media: ReadonlyMap<string, Blob>,
+): Promise<Guide> {
   const texts = new Map<string, Blob>();
   const read = (kept: KeptPicture): Blob => {
     if (isStoredPicture(kept)) return keptPicture(kept.media, media);
@@ -90,10 +94,16 @@ export function fromRecord(stored: StoredGuide, media: ReadonlyMap<string, Blob>
     if (!picture.size) unreadable.set(picture, text);
     return picture;
   };
+  const videos = storedVideos(stored)?.map((video, index) =>
+    keptVideo(video, index, media).catch((error: unknown) => {
+      console.error('A stored video cannot be read', error);
+      return { stored: video };
+    }),
+  );
   return {
     ...storedDetails(stored),
     ...changePictures(sanitizeGuide(stored), read),
-    videoFiles: storedVideos(stored)?.map((video, index) => keptVideo(video, index, media)),
+    videoFiles: videos && (await Promise.all(videos)),
   };
 }
 
@@ -104,14 +114,18 @@ function keptPicture(key: string, media: ReadonlyMap<string, Blob>): Blob {
   return picture;
 }
 
-function keptVideo(stored: unknown, index: number, media: ReadonlyMap<string, Blob>): GuideVideo {
-  if (!isStoredVideo(stored)) return ensureVideoBlob(stored, index) ?? { stored };
+async function keptVideo(
+  stored: unknown,
+  index: number,
+  media: ReadonlyMap<string, Blob>,
+): Promise<GuideVideo> {
+  if (!isStoredVideo(stored)) return (await ensureVideoBlob(stored, index)) ?? { stored };
   const blob = media.get(stored.media);
   if (!blob) return { stored };
   const { name, type } = stored;
-  // Chromium ends a page that makes a Blob of a stored one too soon after the start, so it is done only where it must.
+  // Renaming copies the whole video, so it is done only when needed.
   const isLabelled = blob instanceof File && blob.name === name && blob.type === type;
-  const file = isLabelled ? blob : new File([blob], name, { type });
+  const file = isLabelled ? blob : await ownFile(blob, name, type);
   remember(file, stored.media);
   return file;
 }

@@ -204,7 +204,8 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
   const written = new Map<Blob, Blob>();
   if (!fresh.size) return written;
   try {
-    await database.writeMedia(new Map([...fresh].map(([key, blob]) => [key, labelled(blob)])));
+    const entries = [...fresh].map(async ([key, blob]) => [key, await labelled(blob)] as const);
+    await database.writeMedia(new Map(await Promise.all(entries)));
   } catch (error) {
     const tried = [...fresh.values()];
     const still = await Promise.all(tried.map((blob) => isReadable(blob, true)));

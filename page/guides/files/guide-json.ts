@@ -8,7 +8,7 @@ import {
 } from '#model/guide/stored-guide';
 import { cutVideoLists, filterVideos } from '#model/guide/videos';
 import { pictureOf } from '#page/drawing/data-url';
-import { ensureVideoBlob } from '../old-videos';
+import { videoFromBytes } from '../old-videos';
 import { isGuide } from './guide-form';
 import type { JsonWithMedia } from './json-reader';
 
@@ -38,7 +38,7 @@ export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Gu
 function videoOf(video: unknown, index: number, media: JsonWithMedia['media']): GuideVideo {
   // Where a video was too long for a text, older files have an empty one.
   if (typeof video !== 'object' || video === null || !('base64' in video) || !video.base64)
-    return ensureVideoBlob(video, index) ?? { stored: video };
+    return videoFromBytes(video, index) ?? { stored: video };
   const { base64, name, type } = { name: '', type: '', ...video };
   const bytes = typeof base64 === 'string' ? media.get(base64) : undefined;
   if (!(bytes instanceof Blob)) throw bytes ?? new Error('A video is not in base64.');
