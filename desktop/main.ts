@@ -4,36 +4,36 @@ import type { PageConfiguration } from '#bridge/configuration';
 import { startCloud } from '#cloud/server/start';
 import { answerRecording } from './capture/recording';
 import { answerSources } from './capture/sources';
-import { answerAssets } from './shell/assets';
+import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
-import { answerClipboard } from './shell/clipboard';
-import { followDownloads } from './shell/downloads';
+import { registerClipboardHandlers } from './shell/clipboard';
+import { registerDownloadHandlers } from './shell/downloads';
 import { programFolder } from './shell/folders';
-import { openOutside } from './shell/links';
+import { openExternalUrl } from './shell/links';
 import { log, messageOf } from './shell/log';
-import { answerMediaAccess, requestMediaAccess } from './shell/media-access';
+import { registerMediaAccessHandlers, requestMediaAccess } from './shell/media-access';
 import { setMenus } from './shell/menus';
-import { answerOpenedFiles, guideFileIn, openGuideFile } from './shell/opened-files';
+import { registerOpenedFileHandlers, guideFileIn, openGuideFile } from './shell/opened-files';
 import { registerPageScheme, servePages } from './shell/page-scheme';
 import { guardPermissions } from './shell/permissions';
-import { answerSpelling } from './shell/spelling';
+import { registerSpellingHandlers } from './shell/spelling';
 import { type Step, runSteps } from './shell/startup';
 import {
-  answerWindowControls,
+  registerWindowControlHandlers,
   createMainWindow,
   focusMainWindow,
-  holdBackQuit,
+  interceptQuit,
   mainWindow,
 } from './windows/main-window';
 import { createTray } from './windows/tray';
 
-/** What pages are told before their first script runs. */
+/** Configuration that pages receive before their first script runs. */
 let pageConfiguration: PageConfiguration | undefined;
 
 /**
- * Needs no window, and runs while the shell starts. One step: with settings that cannot be read, people would
- * otherwise find themselves in another cloud than their own.
+ * Needs no window, so it runs while Electron starts. It is a single step so that unreadable settings never
+ * fall back to the wrong cloud.
  */
 const preparation: Step = {
   name: 'settings and cloud',
@@ -43,8 +43,8 @@ const preparation: Step = {
   },
 };
 
-/** In this order, once the shell is ready. Every member of the bridge is answered before a page opens. */
-const startUp: readonly Step[] = [
+/** Run in order once Electron is ready. All bridge handlers are registered before a page opens. */
+const startupSteps: readonly Step[] = [
   { name: 'menus', run: setMenus },
   { name: 'media access', run: requestMediaAccess },
   { name: 'notice', run: () => log('App ready.') },
@@ -52,20 +52,20 @@ const startUp: readonly Step[] = [
   { name: 'permissions', run: guardPermissions },
   { name: 'tray', run: createTray },
   { name: 'bridge', run: openBridge },
-  { name: 'window controls', run: answerWindowControls },
-  { name: 'assets', run: answerAssets },
-  { name: 'opened files', run: answerOpenedFiles },
-  { name: 'downloads', run: followDownloads },
-  { name: 'clipboard', run: answerClipboard },
-  { name: 'spelling', run: answerSpelling },
-  { name: 'media access of pages', run: answerMediaAccess },
+  { name: 'window controls', run: registerWindowControlHandlers },
+  { name: 'assets', run: registerAssetHandlers },
+  { name: 'opened files', run: registerOpenedFileHandlers },
+  { name: 'downloads', run: registerDownloadHandlers },
+  { name: 'clipboard', run: registerClipboardHandlers },
+  { name: 'spelling', run: registerSpellingHandlers },
+  { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'capture sources', run: answerSources },
   { name: 'recording', run: answerRecording },
   {
     name: 'version and links',
     run() {
       handle('getVersion', () => app.getVersion());
-      handle('openExternal', openOutside);
+      handle('openExternal', openExternalUrl);
     },
   },
   { name: 'main window', run: createMainWindow },
@@ -79,8 +79,8 @@ process.on('unhandledRejection', (error) => log(`Unhandled failure: ${messageOf(
 
 if (app.requestSingleInstanceLock()) {
   registerPageScheme();
-  takeGuideFiles();
-  holdBackQuit();
+  listenForGuideFiles();
+  interceptQuit();
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit();
   });
@@ -94,7 +94,7 @@ async function start(): Promise<void> {
   const prepared = runSteps([preparation]);
   await app.whenReady();
   await prepared;
-  await runSteps(startUp);
+  await runSteps(startupSteps);
   if (!mainWindow()) {
     dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
     return app.exit(1);
@@ -104,8 +104,8 @@ async function start(): Promise<void> {
   });
 }
 
-/** Guide files come from a second start, from the Finder, and on Windows with the first start. */
-function takeGuideFiles(): void {
+/** Guide files arrive from a second instance, from the Finder, and on Windows as a launch argument. */
+function listenForGuideFiles(): void {
   app.on('second-instance', (_event, commandLine, workingDirectory) => {
     focusMainWindow();
     const file = guideFileIn(commandLine, workingDirectory);
@@ -124,16 +124,16 @@ function takeGuideFiles(): void {
   openGuideFile(file);
 }
 
-/** The project that this build is set up with, the cloud that another program runs, or one of its own. */
+/** Uses the configured project, else an already running cloud, else starts the embedded one. */
 async function findCloud(): Promise<PageConfiguration> {
   const cloud = buildSetting('CLOUD_PROJECT');
   if (cloud) return { cloud, sealingKey: buildSetting('SEALING_KEY') };
   const running = process.env.VELDO_CLOUD;
   if (running) return JSON.parse(running) as PageConfiguration;
-  const own = await startCloud({
+  const embedded = await startCloud({
     folder: join(app.getPath('userData'), 'cloud'),
     log,
-    openMail: (link) => void openOutside(link),
+    openMail: (link) => void openExternalUrl(link),
   });
-  return own.configuration;
+  return embedded.configuration;
 }

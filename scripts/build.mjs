@@ -1,5 +1,5 @@
-// Builds everything into out/: the pages, the desktop process, the preload scripts and the shell's stand-in,
-// and the texts as files of their own, which ship with the program.
+// Builds everything into out/: the pages, the desktop process, the preload scripts, the Electron stand-in and
+// the locale files that ship with the app.
 import { cpSync, utimesSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build as esbuild } from 'esbuild';

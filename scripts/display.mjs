@@ -3,13 +3,13 @@ import { existsSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 /**
- * A virtual screen with a window manager, for machines without one and for tests. It ends with this process,
- * however that ends, or with `stop`.
+ * Starts a virtual display with a window manager, for headless machines and tests. It stops on `stop` or when
+ * this process exits for any reason.
  * @param {string} size
  * @returns {Promise<{ name: string; stop: () => void }>} the name is the value for DISPLAY
  */
 export async function startVirtualDisplay(size = '1920x1080') {
-  // In a group of its own it doesn't hear a Ctrl+C, after which the program still asks before it closes.
+  // Its own process group shields it from Ctrl+C, after which the app still asks for confirmation.
   const xvfb = spawnBound(
     'Xvfb',
     ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'],
@@ -28,12 +28,12 @@ export async function startVirtualDisplay(size = '1920x1080') {
   });
   manager.once('error', () => {});
   for (const child of [xvfb, manager]) child.unref();
-  // The window manager goes with its screen.
+  // The window manager exits with its display.
   return { name, stop: () => void xvfb.kill() };
 }
 
 /**
- * Starts a program that the system ends together with this one, even when this one is killed.
+ * Spawns a child that the OS kills when this process exits, even if this process is killed.
  * @param {string} command
  * @param {readonly string[]} args
  * @param {import('node:child_process').SpawnOptions} options

@@ -2,26 +2,26 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { electronRefusal } from './setup.mjs';
+import { electronFailedMarker } from './setup.mjs';
 
 const require = createRequire(import.meta.url);
 const folder = dirname(require.resolve('electron/package.json'));
 
-/** How long a download may take to its first byte. */
-const patience = 5000;
+/** Timeout for the first byte of the download. */
+const firstByteTimeoutMs = 5000;
 
 /**
- * The path of Electron's own program, fetched when it is missing; undefined where it cannot be had.
+ * Returns the path of the Electron binary, downloading it if missing, or undefined if it is unavailable.
  * @returns {Promise<string | undefined>}
  */
 export async function electronBinary() {
   if (installed()) return installed();
-  if (existsSync(electronRefusal)) return undefined;
+  if (existsSync(electronFailedMarker)) return undefined;
   try {
     await download();
   } catch (cause) {
-    mkdirSync(dirname(electronRefusal), { recursive: true });
-    writeFileSync(electronRefusal, String(cause));
+    mkdirSync(dirname(electronFailedMarker), { recursive: true });
+    writeFileSync(electronFailedMarker, String(cause));
     return undefined;
   }
   spawnSync(process.execPath, [join(folder, 'install.js')], {
@@ -39,8 +39,11 @@ function installed() {
 /** Puts the archive into Electron's own cache, where its installer finds it. */
 async function download() {
   const { downloadArtifact } = await import('@electron/get');
-  const silence = new AbortController();
-  const timer = setTimeout(() => silence.abort(new Error('No answer within 5 seconds')), patience);
+  const controller = new AbortController();
+  const timer = setTimeout(
+    () => controller.abort(new Error('No answer within 5 seconds')),
+    firstByteTimeoutMs,
+  );
   try {
     await downloadArtifact({
       version: require('electron/package.json').version,
@@ -49,7 +52,7 @@ async function download() {
       platform: process.platform,
       arch: process.arch,
       downloadOptions: {
-        signal: silence.signal,
+        signal: controller.signal,
         getProgressCallback: async () => clearTimeout(timer),
       },
     });

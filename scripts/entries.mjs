@@ -2,9 +2,9 @@ import { fileURLToPath } from 'node:url';
 
 const from = (/** @type {string} */ path) => fileURLToPath(new URL(`../${path}`, import.meta.url));
 
-/** Every script and page that the build makes, under the name that it gets in `out`. */
+/** All build entry points, keyed by their name in `out`. */
 
-/** Pages, with the scripts and workers that they name: `out/pages/NAME.html`. */
+/** Pages, with the scripts and workers that they reference: `out/pages/NAME.html`. */
 export const pages = {
   index: from('page/entries/index.html'),
 };
@@ -20,7 +20,7 @@ export const preload = {
   'preload-recorder': from('desktop/preload/recorder.ts'),
 };
 
-/** What takes the place of Electron where its binary cannot be had: `out/standin/NAME.js`. */
+/** Replaces Electron where its binary is unavailable: `out/standin/NAME.js`. */
 export const standin = {
   register: from('standin/electron/register.ts'),
   electron: from('standin/electron/electron.ts'),

@@ -21,7 +21,7 @@ export function findProgram(...names) {
   return undefined;
 }
 
-/** The installed Chromium; VELDO_CHROMIUM names another one. */
+/** Returns the path of the installed Chromium. VELDO_CHROMIUM overrides it. */
 export function findChromium() {
   return (
     process.env.VELDO_CHROMIUM ??

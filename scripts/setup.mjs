@@ -1,5 +1,5 @@
-// Everything that a fresh machine lacks: the project's packages, Debian packages and the build.
-// Only what Node itself has may be imported here: this runs before any package is installed.
+// Sets up a fresh machine: npm packages, Debian packages and the build. Import only Node built-ins here: this
+// runs before any package is installed.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
@@ -8,14 +8,14 @@ import { findProgram } from './find-program.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** Its time is that at which the last build began: what has changed since is not in it. */
+/** Its mtime is the start of the last build, so any newer file needs a rebuild. */
 export const builtStamp = join(root, 'out/built');
 
-/** Present when Electron's binary could not be fetched; the next installation of packages tries again. */
-export const electronRefusal = join(root, '.cache/electron-not-to-be-had');
+/** Marks a failed download of the Electron binary. The next package installation retries it. */
+export const electronFailedMarker = join(root, '.cache/electron-not-to-be-had');
 
-/** What the program needs of a Debian system, the stand-in for Electron included. */
-const forStart = [
+/** Debian packages needed to run the app, including the Electron stand-in. */
+const runtimePackages = [
   'chromium',
   'ffmpeg',
   'fonts-liberation',
@@ -33,8 +33,8 @@ const forStart = [
   'zenity',
 ];
 
-/** What the tests need besides. */
-const forTests = [
+/** Additional Debian packages for the tests. */
+const testPackages = [
   'hunspell',
   'hunspell-ca',
   'hunspell-en-us',
@@ -46,23 +46,25 @@ const forTests = [
 ];
 
 /**
- * Brings the machine to where the program or its tests can run. Does nothing where nothing is missing.
+ * Installs and builds whatever is missing to run the app or its tests.
  * @param {'start' | 'test'} purpose
  */
 export function setUp(purpose) {
   installPackages();
   if (process.platform === 'linux')
-    installDebianPackages(purpose === 'test' ? [...forStart, ...forTests] : forStart);
+    installDebianPackages(
+      purpose === 'test' ? [...runtimePackages, ...testPackages] : runtimePackages,
+    );
   buildIfChanged();
 }
 
-/** Ends the run with one line that says what the person can do. */
-function giveUp(/** @type {string} */ line) {
+/** Exits with a message that tells the user what to do. */
+function fail(/** @type {string} */ line) {
   console.error(line);
   process.exit(1);
 }
 
-/** Runs a command that says something only when it fails. @type {(command: string, args: string[]) => boolean} */
+/** Runs a command, showing only its stderr. @type {(command: string, args: string[]) => boolean} */
 function run(command, args) {
   const { status } = spawnSync(command, args, {
     cwd: root,
@@ -75,11 +77,11 @@ function run(command, args) {
 function installPackages() {
   if (packagesAreInstalled()) return;
   console.log('Installing the packages of the project ...');
-  rmSync(electronRefusal, { force: true });
-  // On Linux every package brings what it needs; the scripts would only try to compile it anew.
+  rmSync(electronFailedMarker, { force: true });
+  // On Linux all packages ship prebuilt binaries; install scripts would only try to recompile them.
   const scripts = process.platform === 'linux' ? ['--ignore-scripts'] : [];
   if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error', ...scripts]))
-    giveUp('The packages could not be installed. Type: npm ci');
+    fail('The packages could not be installed. Type: npm ci');
 }
 
 /** Compares the lock file with npm's own record of what it installed. */
@@ -112,30 +114,30 @@ function installDebianPackages(wanted) {
   const allowed =
     !asRoot.length || spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0;
   const install = ['apt-get', 'install', '-y', '--no-install-recommends', ...missing];
-  if (!allowed) giveUp(`Debian packages are missing. Type: sudo ${install.join(' ')}`);
+  if (!allowed) fail(`Debian packages are missing. Type: sudo ${install.join(' ')}`);
   console.log(`Installing Debian packages: ${missing.join(' ')} ...`);
   const [command = '', ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive'];
   if (
     !run(command, [...rest, 'apt-get', 'update', '-qq']) ||
     !run(command, [...rest, ...install, '-qq'])
   )
-    giveUp(`Debian packages could not be installed. Type: sudo ${install.join(' ')}`);
+    fail(`Debian packages could not be installed. Type: sudo ${install.join(' ')}`);
 }
 
 function buildIfChanged() {
   const built = existsSync(builtStamp) ? statSync(builtStamp).mtimeMs : 0;
-  if (newest(root) <= built) return;
+  if (latestMtime(root) <= built) return;
   console.log('Building ...');
-  if (!run(process.execPath, ['scripts/build.mjs'])) giveUp('The build failed.');
+  if (!run(process.execPath, ['scripts/build.mjs'])) fail('The build failed.');
 }
 
-/** The time of the latest change below a folder, of what the build reads. */
-function newest(/** @type {string} */ folder) {
+/** Returns the latest mtime of the build inputs below a folder. */
+function latestMtime(/** @type {string} */ folder) {
   let latest = 0;
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     if (/^(\.|node_modules$|out$|e2e$|bench$)|\.test\.tsx?$|\.md$/.test(entry.name)) continue;
     const path = join(folder, entry.name);
-    latest = Math.max(latest, entry.isDirectory() ? newest(path) : statSync(path).mtimeMs);
+    latest = Math.max(latest, entry.isDirectory() ? latestMtime(path) : statSync(path).mtimeMs);
   }
   return latest;
 }

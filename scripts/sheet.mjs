@@ -1,4 +1,5 @@
-// node scripts/sheet.mjs [LANGUAGE]: pictures of every piece of the kit, in .cache/sheet, to look at before and after a change.
+// node scripts/sheet.mjs [LANGUAGE]: saves screenshots of every UI kit component to .cache/sheet, for
+// comparison before and after a change.
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
@@ -16,7 +17,7 @@ const browser = await chromium.launch({
 });
 
 /**
- * The sheet in a window of this size, shown at 90 % as in the program.
+ * Opens the sheet in a window of this size, at the app's 90% zoom.
  * @param {number} width
  * @param {number} height
  * @param {Record<string, string>} options
@@ -42,7 +43,7 @@ for (const [name, primary] of Object.entries(colours)) {
   await page.close();
 }
 
-// What opens, in the smallest window and the longest language.
+// Dialogs and popups, in the smallest window and the longest language.
 const openers = [
   'Lost for good',
   'Only informs',
@@ -62,7 +63,7 @@ for (const theme of ['light', 'dark']) {
     await page.screenshot({ path: file(`${name.replaceAll(' ', '-')}-${theme}`) });
     await page.keyboard.press('Escape');
     const left = page.locator('[popover] button');
-    if (await left.count()) await left.last().click(); // it heeds no Escape
+    if (await left.count()) await left.last().click(); // it ignores Escape
   }
   await page.close();
 }

@@ -1,4 +1,4 @@
-// Not in locales/, which pages use too and which is therefore checked without the types of Node.
+// Not in locales/, which pages import too and which is therefore type-checked without Node types.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
@@ -27,7 +27,7 @@ function proseOf(language: Language): Map<string, string> {
   return new Map([...texts].map(([key, text]) => [key, text.replaceAll(noProse, ' ')]));
 }
 
-/** Right words that the dictionary lacks, one a line. */
+/** Valid words that the dictionary lacks, one per line. */
 function allowedWords(language: Language): Set<string> {
   const file = inLocales(`spelling/${language}.txt`);
   return new Set(existsSync(file) ? readFileSync(file, 'utf8').toLowerCase().split('\n') : []);
@@ -48,7 +48,7 @@ function wordsNotIn({ name, debianPackage }: (typeof dictionaries)[Language], te
   return new Set(run.stdout.split('\n').filter(Boolean));
 }
 
-test.each(languages)('the texts in "%s" are spelt right', { timeout: 30_000 }, (language) => {
+test.each(languages)('the texts in "%s" have no typos', { timeout: 30_000 }, (language) => {
   const prose = proseOf(language);
   const allowed = allowedWords(language);
   const unknown = [...wordsNotIn(dictionaries[language], [...prose.values()].join('\n'))].filter(

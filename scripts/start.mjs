@@ -11,10 +11,10 @@ const binary = await electronBinary();
 const isLinux = process.platform === 'linux';
 const flags = [
   ...(isLinux && process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-  // The program asks for X11, too, but Electron may have chosen before the program's script runs.
+  // The app requests X11 too, but Electron may choose a platform before the app's script runs.
   ...(isLinux ? ['--ozone-platform=x11'] : []),
 ];
-const [program, before] = binary
+const [program, launchArgs] = binary
   ? [binary, [...flags, root]]
   : [process.execPath, ['-r', `${root}out/standin/register.js`, `${root}out/desktop/main.js`]];
 console.log(
@@ -30,12 +30,12 @@ if (isLinux && !env.DISPLAY && !env.WAYLAND_DISPLAY) {
   console.log(`No display found: showing the program on a virtual one, ${env.DISPLAY}.`);
 }
 
-const child = spawn(program, [...before, ...process.argv.slice(2)], { stdio: 'inherit', env });
-let asked = false;
+const child = spawn(program, [...launchArgs, ...process.argv.slice(2)], { stdio: 'inherit', env });
+let signalled = false;
 for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']))
   process.on(signal, () => {
-    if (asked) return child.kill('SIGKILL');
-    asked = true;
+    if (signalled) return child.kill('SIGKILL');
+    signalled = true;
     console.log('The program asks before it closes. Once more ends it at once.');
     return child.kill(signal);
   });

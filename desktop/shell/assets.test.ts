@@ -1,16 +1,16 @@
 import { readFileSync } from 'node:fs';
 import type { WebContents as RealContents } from 'electron';
 import { expect, test, vi } from 'vitest';
-import { answerAssets } from './assets';
+import { registerAssetHandlers } from './assets';
 import { admitPage, openBridge } from './bridge';
 import { WebContents } from './testing/electron';
 
 vi.mock('electron', () => import('./testing/electron'));
 
-test('pages read assets, and nothing beside them', async () => {
+test('pages can read assets but no files outside the assets folder', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   openBridge();
-  answerAssets();
+  registerAssetHandlers();
   const page = new WebContents();
   admitPage(page as unknown as RealContents, 'main', page.url);
   const logo = readFileSync('assets/veldo-logo.svg', 'base64');

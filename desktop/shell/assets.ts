@@ -5,22 +5,22 @@ import { handle } from './bridge';
 import { assetsFolder } from './folders';
 import { log, messageOf } from './log';
 
-/** The components of a relative path, which can then only lead down. */
-export function componentsOf(path: string): string[] {
+/** Splits a path into segments, dropping `.` and `..` so that it cannot escape its folder. */
+export function pathSegments(path: string): string[] {
   return path.split(/[/\\]/).filter((name) => name !== '' && name !== '.' && name !== '..');
 }
 
-/** The file of an asset, always inside the assets folder. */
+/** Returns an asset's file path, always inside the assets folder. */
 export function assetFile(path: string): string {
-  return join(assetsFolder(), ...componentsOf(path));
+  return join(assetsFolder(), ...pathSegments(path));
 }
 
-/** The address at which a page loads an asset. */
-export function assetAddress(path: string): string {
-  return `/${['assets', ...componentsOf(path)].map(encodeURIComponent).join('/')}`;
+/** Returns the URL from which a page loads an asset. */
+export function assetUrl(path: string): string {
+  return `/${['assets', ...pathSegments(path)].map(encodeURIComponent).join('/')}`;
 }
 
-export function answerAssets(): void {
+export function registerAssetHandlers(): void {
   handle('readAssetAudio', async (path) => {
     try {
       const file = assetFile(path);
@@ -35,7 +35,7 @@ export function answerAssets(): void {
   });
   handle('getAssetPath', (path) => {
     try {
-      return assetAddress(path);
+      return assetUrl(path);
     } catch (error) {
       log(`[get-asset-path] Error: ${messageOf(error)}`);
       return null;

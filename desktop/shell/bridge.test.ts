@@ -18,7 +18,7 @@ function page(kind: Kind = 'main') {
 beforeAll(openBridge);
 
 describe('requests', () => {
-  test('carry the answer, or the words of the failure alone', async () => {
+  test('return the result, or only the error message', async () => {
     handle('processUrl', async (url) => {
       if (!url) throw new Error('No address was given.');
       return { title: url };
@@ -30,7 +30,7 @@ describe('requests', () => {
     });
   });
 
-  test('are refused to other kinds of pages, other addresses, frames and unknown windows', async () => {
+  test('are rejected for other page kinds, other URLs, frames and unknown windows', async () => {
     handle('readFileContent', async () => 'secret');
     const gone = page();
     gone.url = 'https://example.com/index.html';
@@ -44,7 +44,7 @@ describe('requests', () => {
   });
 });
 
-test('what fails without a page waiting for it is logged', async () => {
+test('errors in one-way messages are logged', async () => {
   const lines = vi.spyOn(console, 'log').mockImplementation(() => {});
   handle('minimizeWindow', () => {
     throw new Error('There is no window.');
@@ -56,7 +56,7 @@ test('what fails without a page waiting for it is logged', async () => {
   lines.mockRestore();
 });
 
-test('events that wait reach the page once, when it listens, also after it was loaded anew', () => {
+test('queued events are delivered once when the page subscribes, also after a reload', () => {
   const contents = page();
   const received = () => contents.sent.splice(0);
   deliver('onOpenFile', '/a.veld');
@@ -73,7 +73,7 @@ test('events that wait reach the page once, when it listens, also after it was l
   expect(received()).toEqual([['open-file', '/c.veld']]);
 });
 
-test('what a page has listened to is forgotten when it is loaded anew or crashes', () => {
+test('subscriptions are cleared when the page reloads or crashes', () => {
   const window = new BrowserWindow();
   const contents = window.webContents;
   admitPage(contents as unknown as RealContents, 'main', address);
@@ -83,7 +83,7 @@ test('what a page has listened to is forgotten when it is loaded anew or crashes
     () => contents.emit('render-process-gone'),
   ]) {
     contents.tell(pageListens, 'onWindowCloseRequest', true);
-    // A page that renders twice stops listening for a moment.
+    // A page that renders twice unsubscribes briefly.
     contents.tell(pageListens, 'onWindowCloseRequest', false);
     expect(listened()).toBe(true);
     loss();

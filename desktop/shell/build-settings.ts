@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { PageConfiguration } from '#bridge/configuration';
 
-/** What a build is set up with. A feature whose setting is missing says that it is not configured. */
+/** Build configuration. A feature whose setting is missing reports that it is not configured. */
 export interface BuildSettings {
   /** HTTPS address of the AI service. */
   readonly PROXY_URL?: string;
@@ -9,11 +9,11 @@ export interface BuildSettings {
   readonly GOOGLE_CLIENT_SECRET?: string;
   /** Opens Google's folder picker. */
   readonly GOOGLE_API_KEY?: string;
-  /** The cloud project. Without one the program keeps its cloud on this machine. */
+  /** The cloud project. Without one the app runs an embedded cloud on this machine. */
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
-  /** Goes with the cloud project: Base64 of 32 random bytes that seal the integration secrets of its users. */
+  /** Used with the cloud project: 32 random bytes in Base64 that encrypt users' integration secrets. */
   readonly SEALING_KEY?: string;
-  /** Web pages that a person accepts when registering; without an address their names are plain words. */
+  /** Pages that the user accepts when registering. Without a URL their names are shown as plain text. */
   readonly LEGAL_PAGES?: PageConfiguration['legalPages'];
 }
 
@@ -25,7 +25,7 @@ export function readBuildSettings(file: string): void {
   try {
     settings = JSON.parse(readFileSync(file, 'utf8')) as BuildSettings;
   } catch {
-    // The parser's own message quotes the file, and so its secrets.
+    // The parser's message quotes the file, which could leak secrets.
     throw new Error(`${file} is not readable as JSON`);
   }
 }
@@ -34,8 +34,8 @@ export function buildSetting<Name extends keyof BuildSettings>(name: Name): Buil
   return settings[name];
 }
 
-/** A setting that a feature cannot do without. */
-export function neededSetting<Name extends keyof BuildSettings>(
+/** Returns a required setting. Throws if it is missing. */
+export function requireSetting<Name extends keyof BuildSettings>(
   name: Name,
   feature: string,
 ): NonNullable<BuildSettings[Name]> {

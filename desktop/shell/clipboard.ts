@@ -3,7 +3,7 @@ import { handle } from './bridge';
 
 const png = 'image/png';
 
-export function answerClipboard(): void {
+export function registerClipboardHandlers(): void {
   handle('readImageFromClipboard', async () => {
     const item = (await clipboard.read()).find(({ types }) => types.includes(png));
     if (!item) return null;

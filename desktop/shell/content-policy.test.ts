@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { contentPolicy } from './content-policy';
 
-test('no script comes from elsewhere, but for the analytics of a project that has them', () => {
+test('remote scripts are blocked, except analytics when the project uses it', () => {
   const cloud = { apiKey: 'k', authDomain: 'd', projectId: 'p' };
   const scriptsOf = (configuration: Parameters<typeof contentPolicy>[0]) =>
     /script-src ([^;]*)/.exec(contentPolicy(configuration))?.[1];

@@ -1,8 +1,8 @@
 import type { PageConfiguration } from '#bridge/configuration';
 
 /**
- * Where the pages may load things from. Text from outside that got past every other guard can then neither run a
- * script nor tell a stranger, by a picture of his, that a guide was opened.
+ * Builds the Content Security Policy. Untrusted text that gets past sanitizing can then neither run a script
+ * nor load a tracking image.
  */
 export function contentPolicy(configuration: PageConfiguration | undefined): string {
   const loopback = configuration?.embedded ? ['http://127.0.0.1:*'] : [];
@@ -10,7 +10,7 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
   const analytics = configuration?.cloud.measurementId ? ['https://www.googletagmanager.com'] : [];
   const sources = {
     'default-src': ["'self'", 'data:', 'blob:'],
-    // A script from elsewhere could use the bridge. Only analytics needs one, where a project has it.
+    // A remote script could use the bridge. Only analytics needs one, if the project uses it.
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...analytics],
     'style-src': ["'self'", "'unsafe-inline'"],
     'img-src': [

@@ -14,32 +14,32 @@ import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
 
-/** Documents that go to the default folder without a question. */
+/** Formats that are saved to the default folder without a prompt. */
 const supportedFormats = new Set(['.pdf', '.docx', '.pptx', '.html', '.md']);
 
 let autoOpenDownload = false;
 let defaultExportDirectory: string | null = null;
 
-/** Where a download is saved without asking; undefined: the user is asked. */
-export function placeFor(fileName: string, directory: string | null): string | undefined {
-  const goesThere = directory && supportedFormats.has(extname(fileName).toLowerCase());
-  return goesThere && isWritable(directory) ? join(directory, fileName) : undefined;
+/** Returns the path to save to without a prompt, or undefined if the user must be asked. */
+export function defaultSavePath(fileName: string, directory: string | null): string | undefined {
+  const usesDefaultFolder = directory && supportedFormats.has(extname(fileName).toLowerCase());
+  return usesDefaultFolder && isWritable(directory) ? join(directory, fileName) : undefined;
 }
 
-/** Whether a finished download is opened: guide files belong to this program itself. */
-export function opensByItself(path: string, autoOpen: boolean): boolean {
+/** Whether to open a finished download. Guide files are skipped: they would open in this app. */
+export function shouldAutoOpen(path: string, autoOpen: boolean): boolean {
   return autoOpen && extname(path).toLowerCase() !== '.veld';
 }
 
-/** Saves what the program's own pages download, and tells them how it ended. Other pages get nothing saved. */
-export function followDownloads(): void {
+/** Saves downloads from the app's own pages and reports the result to them. Blocks all other downloads. */
+export function registerDownloadHandlers(): void {
   session.defaultSession.on('will-download', (event, item, contents) => {
     const kind = contents && pageKindOf(contents);
     if (kind !== 'main' && kind !== 'recorder') return event.preventDefault();
-    const place = placeFor(item.getFilename(), defaultExportDirectory);
-    if (place) item.setSavePath(place);
+    const savePath = defaultSavePath(item.getFilename(), defaultExportDirectory);
+    if (savePath) item.setSavePath(savePath);
     const window = BrowserWindow.fromWebContents(contents) ?? undefined;
-    item.once('done', (_event, state) => ended(item, state, window));
+    item.once('done', (_event, state) => onDownloadDone(item, state, window));
   });
   handle('setAutoOpenDownload', (shouldOpen) => {
     autoOpenDownload = shouldOpen;
@@ -57,7 +57,7 @@ export function followDownloads(): void {
   });
 }
 
-function ended(
+function onDownloadDone(
   item: DownloadItem,
   state: 'completed' | 'cancelled' | 'interrupted',
   window: BrowserWindow | undefined,
@@ -66,7 +66,7 @@ function ended(
   const path = state === 'completed' ? item.getSavePath() : undefined;
   log(`Download ${state}: ${fileName}`);
   send('onDownloadEnded', window, { address: item.getURL(), fileName, state, path });
-  if (path && opensByItself(path, autoOpenDownload)) void open(path);
+  if (path && shouldAutoOpen(path, autoOpenDownload)) void open(path);
   if (state === 'interrupted') {
     void showMessageBox(window, {
       type: 'error',
@@ -82,7 +82,7 @@ async function open(path: string): Promise<void> {
   if (failure) log(`Could not open ${path}: ${failure}`);
 }
 
-/** Tries it with an empty file: Windows does not say whom the access list of a folder lets write. */
+/** Probes with an empty file, because access checks on Windows ignore a folder's ACL. */
 function isWritable(directory: string): boolean {
   const probe = join(directory, `.veldo-${randomUUID()}`);
   try {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { app } from 'electron';
 
-/** The program's own folder. This file is bundled into `out/desktop`, two levels below it. */
+/** The app's root folder. This file is bundled into `out/desktop`, two levels below it. */
 export const programFolder = join(__dirname, '..', '..');
 
 export const pagesFolder = join(programFolder, 'out', 'pages');

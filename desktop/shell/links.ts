@@ -1,20 +1,20 @@
 import { shell, type WebContents } from 'electron';
 import { log, messageOf } from './log';
 
-const outsideSchemes = new Set(['http:', 'https:', 'mailto:', 'ftp:']);
+const externalSchemes = new Set(['http:', 'https:', 'mailto:', 'ftp:']);
 const macPrivacySettings =
   /^x-apple\.systempreferences:com\.apple\.(preference\.security|settings\.PrivacySecurity\.extension)(\?|$)/;
 
-/** Whether the system may be asked to open an address: no file, no program, no scheme of another one. */
-export function mayOpenOutside(address: string): boolean {
+/** Whether a URL is safe to pass to the OS: no files, executables or other apps' schemes. */
+export function isSafeExternalUrl(address: string): boolean {
   const url = URL.parse(address);
-  return !!url && (outsideSchemes.has(url.protocol) || macPrivacySettings.test(address));
+  return !!url && (externalSchemes.has(url.protocol) || macPrivacySettings.test(address));
 }
 
-/** Hands an address to the system, which opens it in the browser or the mail program. */
-export async function openOutside(address: string): Promise<void> {
+/** Opens a URL in the default browser or mail client. */
+export async function openExternalUrl(address: string): Promise<void> {
   if (!address) return;
-  if (!mayOpenOutside(address)) return log(`Refused to open ${URL.parse(address)?.protocol}`);
+  if (!isSafeExternalUrl(address)) return log(`Refused to open ${URL.parse(address)?.protocol}`);
   try {
     await shell.openExternal(address);
   } catch (error) {
@@ -22,22 +22,22 @@ export async function openOutside(address: string): Promise<void> {
   }
 }
 
-/** Whether two addresses name the same page, whatever its query and fragment. */
+/** Whether two URLs refer to the same page, ignoring query and fragment. */
 export function samePage(one: string, other: string): boolean {
   const bare = (address: string) =>
     address.startsWith('data:') ? address : address.split(/[?#]/, 1)[0];
   return bare(one) === bare(other);
 }
 
-/** Keeps a window on its page. What else is clicked or dropped goes to the system, or nowhere. */
-export function keepOnPage(contents: WebContents, address: string): void {
+/** Blocks navigation away from a window's page. Other URLs open externally if they are safe. */
+export function restrictNavigation(contents: WebContents, address: string): void {
   contents.on('will-navigate', (event) => {
     if (samePage(event.url, address)) return;
     event.preventDefault();
-    void openOutside(event.url);
+    void openExternalUrl(event.url);
   });
   contents.setWindowOpenHandler(({ url }) => {
-    void openOutside(url);
+    void openExternalUrl(url);
     return { action: 'deny' };
   });
 }

@@ -5,31 +5,31 @@ import { log, messageOf } from './log';
 const devices = ['microphone', 'camera'] as const;
 type Device = (typeof devices)[number];
 
-/** Only macOS asks the user before a program may use a device. */
-const systemAsks = () => process.platform === 'darwin';
+/** Only macOS prompts the user before an app may use a device. */
+const needsConsent = () => process.platform === 'darwin';
 
 const statusOf = (device: Device) =>
-  systemAsks() ? systemPreferences.getMediaAccessStatus(device) : 'granted';
+  needsConsent() ? systemPreferences.getMediaAccessStatus(device) : 'granted';
 
-/** Asks for the microphone and the camera at the start, before a recording needs them. */
+/** Requests microphone and camera access at startup, before a recording needs them. */
 export async function requestMediaAccess(): Promise<void> {
-  if (!systemAsks()) return;
+  if (!needsConsent()) return;
   for (const device of devices) {
     const status = statusOf(device);
     log(`[Permissions] Current ${device} status: ${status}`);
-    if (status !== 'granted') await askFor(device);
+    if (status !== 'granted') await requestAccess(device);
   }
 }
 
-export function answerMediaAccess(): void {
+export function registerMediaAccessHandlers(): void {
   handle('getMediaPermissions', () => ({
     microphone: statusOf('microphone'),
     camera: statusOf('camera'),
   }));
-  handle('requestMediaPermission', (device) => !systemAsks() || askFor(device));
+  handle('requestMediaPermission', (device) => !needsConsent() || requestAccess(device));
 }
 
-async function askFor(device: Device): Promise<boolean> {
+async function requestAccess(device: Device): Promise<boolean> {
   if (!devices.includes(device)) return false;
   log(`[Permissions] Requesting ${device} permission...`);
   try {

@@ -1,8 +1,7 @@
 import { Menu, type MenuItemConstructorOptions, app } from 'electron';
 
 /**
- * The application's menu in a packaged build: on macOS two menus, without which its text fields cannot copy and
- * paste; elsewhere none.
+ * The application menu of a packaged build. Only macOS has one: its text fields need it for copy and paste.
  */
 export function menuTemplate(
   platform: NodeJS.Platform,
@@ -37,7 +36,7 @@ export function menuTemplate(
   ];
 }
 
-/** Sets the menus of a packaged build; a development run keeps the shell's own. */
+/** Sets the menus of a packaged build. Development runs keep Electron's default menu. */
 export function setMenus(): void {
   if (!app.isPackaged) return;
   const template = menuTemplate(process.platform, app.name);

@@ -6,13 +6,13 @@ import {
 } from 'electron';
 
 /**
- * Shows a message box that belongs to a window as long as that is to be seen. On macOS the whole program would
- * stand still for a box without a window.
+ * Shows a message box, attached to the window if that is visible. On macOS a box without a parent blocks the
+ * whole app.
  */
 export function showMessageBox(
   window: BrowserWindow | undefined,
   options: MessageBoxOptions,
 ): Promise<MessageBoxReturnValue> {
-  const isThere = window && !window.isDestroyed() && window.isVisible();
-  return isThere ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options);
+  const isVisible = window && !window.isDestroyed() && window.isVisible();
+  return isVisible ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options);
 }

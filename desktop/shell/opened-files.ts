@@ -3,10 +3,10 @@ import { resolve } from 'node:path';
 import { deliver, handle } from './bridge';
 import { log, messageOf } from './log';
 
-/** Guide files that the system or the user has given to the program. Pages may read no others. */
-const handedOver = new Set<string>();
+/** Guide files that the OS or the user opened with the app. Pages may read only these. */
+const openedPaths = new Set<string>();
 
-/** The guide file that a command line names, seen from the folder in which it was typed. */
+/** Returns the guide file named on a command line, resolved against its working directory. */
 export function guideFileIn(
   commandLine: readonly string[],
   workingDirectory: string,
@@ -15,17 +15,17 @@ export function guideFileIn(
   return path && resolve(workingDirectory, path);
 }
 
-/** Gives a guide file to the main page, as soon as the page can take it. */
+/** Sends a guide file to the main page as soon as the page has subscribed. */
 export function openGuideFile(path: string): void {
-  handedOver.add(path);
+  openedPaths.add(path);
   deliver('onOpenFile', path);
 }
 
-export function answerOpenedFiles(): void {
+export function registerOpenedFileHandlers(): void {
   handle('readFileContent', async (path) => {
     log(`Reading file content for: ${path}`);
     try {
-      if (!handedOver.has(path)) throw new Error('it was not opened with the program');
+      if (!openedPaths.has(path)) throw new Error('it was not opened with the program');
       return await readFile(path, 'utf8');
     } catch (error) {
       log(`Failed to read file: ${path}, error: ${messageOf(error)}`);

@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { assetAddress } from './assets';
-import { giveOut, isOwnPage, servePages } from './page-scheme';
+import { assetUrl } from './assets';
+import { exposeFile, isOwnPage, servePages } from './page-scheme';
 import { protocol } from './testing/electron';
 
 vi.mock('electron', () => import('./testing/electron'));
@@ -19,8 +19,8 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 async function get(address: string, range?: string) {
   const request = new Request(`app://main${address}`, { headers: range ? { range } : {} });
-  const answer = await protocol.serve?.(request);
-  return answer && { answer, status: answer.status, text: await answer.text() };
+  const response = await protocol.serve?.(request);
+  return response && { response, status: response.status, text: await response.text() };
 }
 
 test.each([
@@ -33,14 +33,14 @@ test.each([
   ['bytes=-0', 416, '', 'bytes */10'],
   ['bytes=4-2', 200, '0123456789', null],
   ['bytes=0-1,4-5', 200, '0123456789', null],
-])('a file that was given out answers %s', async (range, status, text, contentRange) => {
-  const got = await get(giveOut(file), range);
+])('an exposed file is served for range %s', async (range, status, text, contentRange) => {
+  const got = await get(exposeFile(file), range);
   expect(got).toMatchObject({ status, text });
-  expect(got?.answer.headers.get('content-range')).toBe(contentRange);
-  expect(got?.answer.headers.get('content-type')).toBe(status === 416 ? null : 'video/mp4');
+  expect(got?.response.headers.get('content-range')).toBe(contentRange);
+  expect(got?.response.headers.get('content-type')).toBe(status === 416 ? null : 'video/mp4');
 });
 
-test('nothing else of the disk can be reached', async () => {
+test('no other file on disk is reachable', async () => {
   expect(await get('/assets/veldo-logo.svg')).toMatchObject({ status: 200 });
   for (const address of [
     '/assets/..%2Fpackage.json',
@@ -55,13 +55,13 @@ test('nothing else of the disk can be reached', async () => {
   }
 });
 
-test('addresses of assets lead down only, and are encoded', () => {
-  expect(assetAddress('tutorial-es\\step 1.wav')).toBe('/assets/tutorial-es/step%201.wav');
-  expect(assetAddress('../../a#b?.png')).toBe('/assets/a%23b%3F.png');
-  expect(assetAddress('')).toBe('/assets');
+test('asset URLs are encoded and cannot leave the assets folder', () => {
+  expect(assetUrl('tutorial-es\\step 1.wav')).toBe('/assets/tutorial-es/step%201.wav');
+  expect(assetUrl('../../a#b?.png')).toBe('/assets/a%23b%3F.png');
+  expect(assetUrl('')).toBe('/assets');
 });
 
-test('only the program itself counts as its own page', () => {
+test('only the app origin counts as an own page', () => {
   expect(['app://main', 'app://main/', 'app://main/index.html?view=x'].map(isOwnPage)).toEqual([
     true,
     true,

@@ -5,19 +5,19 @@ import { basename, extname, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { protocol } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
-import { assetFile, componentsOf } from './assets';
+import { assetFile, pathSegments } from './assets';
 import { contentPolicy } from './content-policy';
 import { pagesFolder } from './folders';
 
-/** Where every page of the program lives. */
+/** The origin of all the app's pages. */
 export const pagesOrigin = 'app://main/';
 
-/** Whether an address, or the origin of one, is the program's own. */
+/** Whether a URL or origin belongs to the app. */
 export function isOwnPage(address: string): boolean {
   return `${address}/`.startsWith(pagesOrigin);
 }
 
-const types: Readonly<Record<string, string>> = {
+const mimeTypes: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',
   '.gif': 'image/gif',
   '.html': 'text/html; charset=utf-8',
@@ -36,9 +36,9 @@ const types: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
-const givenOut = new Map<string, string>();
+const exposedFiles = new Map<string, string>();
 
-/** Must run before the shell is ready. */
+/** Must run before Electron is ready. */
 export function registerPageScheme(): void {
   protocol.registerSchemesAsPrivileged([
     {
@@ -54,22 +54,22 @@ export function registerPageScheme(): void {
   ]);
 }
 
-/** Serves the pages, the assets and what was given out; nothing else of the disk can be reached. */
+/** Serves pages, assets and exposed files. No other file on disk is reachable. */
 export function servePages(configuration: () => PageConfiguration | undefined): void {
   protocol.handle('app', async (request) => {
     const path = new URL(request.url).pathname;
     if (path === '/configuration.js') return configurationScript(configuration());
     const file = fileFor(path);
-    const answer = file ? await serveFile(file, request.headers.get('range')) : notFound();
-    answer.headers.set('content-security-policy', contentPolicy(configuration()));
-    return answer;
+    const response = file ? await serveFile(file, request.headers.get('range')) : notFound();
+    response.headers.set('content-security-policy', contentPolicy(configuration()));
+    return response;
   });
 }
 
-/** Gives the pages an address for one file, such as a finished video. */
-export function giveOut(file: string): string {
+/** Returns a URL from which pages can load one file, such as a finished video. */
+export function exposeFile(file: string): string {
   const token = randomUUID();
-  givenOut.set(token, file);
+  exposedFiles.set(token, file);
   return `/given/${token}/${encodeURIComponent(basename(file))}`;
 }
 
@@ -80,32 +80,32 @@ function fileFor(path: string): string | undefined {
   } catch {
     return undefined;
   }
-  const [first = '', ...rest] = componentsOf(decoded);
+  const [first = '', ...rest] = pathSegments(decoded);
   if (first === 'assets') return assetFile(rest.join('/'));
-  if (first === 'given') return givenOut.get(rest[0] ?? '');
+  if (first === 'given') return exposedFiles.get(rest[0] ?? '');
   return join(pagesFolder, first, ...rest);
 }
 
 function configurationScript(configuration: PageConfiguration | undefined): Response {
   return new Response(`globalThis.veldoConfiguration = ${JSON.stringify(configuration)};`, {
-    headers: { 'content-type': types['.js'] ?? '', 'cache-control': 'no-store' },
+    headers: { 'content-type': mimeTypes['.js'] ?? '', 'cache-control': 'no-store' },
   });
 }
 
 const notFound = () => new Response('Not found', { status: 404 });
 
-/** Answers with a file, or with the part of it that a `Range` header asks for, so that videos can seek. */
+/** Responds with a file, or with the requested byte range so that videos can seek. */
 async function serveFile(file: string, range: string | null): Promise<Response> {
-  const found = await stat(file).catch(() => undefined);
-  if (!found?.isFile()) return notFound();
-  const { size } = found;
+  const stats = await stat(file).catch(() => undefined);
+  if (!stats?.isFile()) return notFound();
+  const { size } = stats;
   const headers: Record<string, string> = {
     'accept-ranges': 'bytes',
-    'content-type': types[extname(file).toLowerCase()] ?? 'application/octet-stream',
+    'content-type': mimeTypes[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'cache-control': 'no-cache',
   };
 
-  const part = range ? partOf(range, size) : undefined;
+  const part = range ? parseRange(range, size) : undefined;
   if (part === 'outside') {
     return new Response(null, { status: 416, headers: { 'content-range': `bytes */${size}` } });
   }
@@ -113,12 +113,12 @@ async function serveFile(file: string, range: string | null): Promise<Response> 
   const { start, end } = part ?? { start: 0, end: size - 1 };
   headers['content-length'] = String(end - start + 1);
   const body = size ? Readable.toWeb(createReadStream(file, { start, end })) : null;
-  // Node's stream type lacks a member of the page's; they are the same object.
+  // Node's stream type lacks a member of the DOM type; at runtime they are the same.
   return new Response(body as ReadableStream | null, { status: part ? 206 : 200, headers });
 }
 
-/** The bytes that a `Range` header names, both ends included. Undefined: the whole file is the answer. */
-function partOf(
+/** Parses a `Range` header into inclusive bounds. Returns undefined if the whole file should be sent. */
+function parseRange(
   range: string,
   size: number,
 ): { readonly start: number; readonly end: number } | 'outside' | undefined {

@@ -1,7 +1,7 @@
 import { session } from 'electron';
 import { isOwnPage } from './page-scheme';
 
-/** What only the program's own pages may use. The rest keeps the shell's default, which allows it. */
+/** Permissions restricted to the app's own pages. The rest keep Electron's default: allowed. */
 const guarded = new Set([
   'media',
   'display-capture',
@@ -10,16 +10,16 @@ const guarded = new Set([
   'deprecated-sync-clipboard-read',
 ]);
 
-export function mayUse(permission: string, address: string): boolean {
-  return !guarded.has(permission) || isOwnPage(address);
+export function isPermissionAllowed(permission: string, url: string): boolean {
+  return !guarded.has(permission) || isOwnPage(url);
 }
 
 export function guardPermissions(): void {
   const { defaultSession } = session;
-  defaultSession.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) =>
-    answer(mayUse(permission, requestingUrl)),
+  defaultSession.setPermissionRequestHandler((_contents, permission, callback, { requestingUrl }) =>
+    callback(isPermissionAllowed(permission, requestingUrl)),
   );
   defaultSession.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) =>
-    mayUse(permission, requestingUrl ?? origin),
+    isPermissionAllowed(permission, requestingUrl ?? origin),
   );
 }

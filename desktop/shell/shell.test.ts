@@ -3,13 +3,13 @@ import type { WebContents as RealContents } from 'electron';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
-import { buildSetting, neededSetting, readBuildSettings } from './build-settings';
+import { buildSetting, requireSetting, readBuildSettings } from './build-settings';
 import { admitPage } from './bridge';
-import { followDownloads, opensByItself, placeFor } from './downloads';
-import { keepOnPage, mayOpenOutside, samePage } from './links';
+import { registerDownloadHandlers, shouldAutoOpen, defaultSavePath } from './downloads';
+import { restrictNavigation, isSafeExternalUrl, samePage } from './links';
 import { menuTemplate } from './menus';
 import { guideFileIn } from './opened-files';
-import { mayUse } from './permissions';
+import { isPermissionAllowed } from './permissions';
 import { spellingLanguage } from './spelling';
 import { runSteps } from './startup';
 import { Preventable, WebContents, session, shell } from './testing/electron';
@@ -19,7 +19,7 @@ vi.mock('electron', () => import('./testing/electron'));
 const folder = mkdtempSync(join(tmpdir(), 'veldo-shell-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-test('a step that fails does not keep the next ones from running', async () => {
+test('a failing startup step does not stop the following steps', async () => {
   const lines = vi.spyOn(console, 'log').mockImplementation(() => {});
   const ran: string[] = [];
   await runSteps([
@@ -34,7 +34,7 @@ test('a step that fails does not keep the next ones from running', async () => {
 test('build settings: a broken file is not quoted, a missing one configures nothing', () => {
   const file = join(folder, 'settings.json');
   readBuildSettings(file);
-  expect(() => neededSetting('PROXY_URL', 'The AI service')).toThrow(
+  expect(() => requireSetting('PROXY_URL', 'The AI service')).toThrow(
     'The AI service is not configured.',
   );
   writeFileSync(file, '{"GOOGLE_CLIENT_SECRET": "hush",}');
@@ -52,22 +52,22 @@ describe('downloads', () => {
     ['guide.veld', false],
     ['pdf', false],
   ])('%s goes to the default folder: %s', (name, goes) => {
-    expect(placeFor(name, folder)).toBe(goes ? join(folder, name) : undefined);
-    expect(placeFor(name, null)).toBeUndefined();
+    expect(defaultSavePath(name, folder)).toBe(goes ? join(folder, name) : undefined);
+    expect(defaultSavePath(name, null)).toBeUndefined();
   });
 
-  test('a folder that is missing or takes no file, or no folder, leads to the question', () => {
+  test('the user is prompted when the default folder is missing, unwritable or unset', () => {
     const file = join(folder, 'file');
     writeFileSync(file, '');
     chmodSync(file, 0o600);
-    expect(placeFor('guide.pdf', join(folder, 'missing'))).toBeUndefined();
-    expect(placeFor('guide.pdf', file)).toBeUndefined();
-    // Like a folder on Windows, this one says that the administrator may write.
-    expect(placeFor('guide.pdf', '/proc')).toBeUndefined();
+    expect(defaultSavePath('guide.pdf', join(folder, 'missing'))).toBeUndefined();
+    expect(defaultSavePath('guide.pdf', file)).toBeUndefined();
+    // Like a folder on Windows, this one claims to be writable for the administrator.
+    expect(defaultSavePath('guide.pdf', '/proc')).toBeUndefined();
   });
 
-  test('only the windows of the program save something', () => {
-    followDownloads();
+  test("only the app's own windows can download", () => {
+    registerDownloadHandlers();
     const saves = (kind?: Parameters<typeof admitPage>[1]) => {
       const [event, page] = [new Preventable(), new WebContents()];
       if (kind) admitPage(page as unknown as RealContents, kind, page.url);
@@ -84,13 +84,13 @@ describe('downloads', () => {
   });
 
   test('guide files are never opened', () => {
-    expect(opensByItself('/a/guide.pdf', true)).toBe(true);
-    expect(opensByItself('/a/guide.pdf', false)).toBe(false);
-    expect(opensByItself('/a/guide.VELD', true)).toBe(false);
+    expect(shouldAutoOpen('/a/guide.pdf', true)).toBe(true);
+    expect(shouldAutoOpen('/a/guide.pdf', false)).toBe(false);
+    expect(shouldAutoOpen('/a/guide.VELD', true)).toBe(false);
   });
 });
 
-test('the system opens web and mail addresses and the privacy settings, nothing else', () => {
+test('only web, mail and privacy settings URLs open externally', () => {
   const privacy = 'x-apple.systempreferences:com.apple.preference.security';
   expect(
     [
@@ -100,7 +100,7 @@ test('the system opens web and mail addresses and the privacy settings, nothing 
       'ftp://example.com/x',
       `${privacy}?Privacy_ScreenCapture`,
       privacy,
-    ].filter((address) => !mayOpenOutside(address)),
+    ].filter((url) => !isSafeExternalUrl(url)),
   ).toEqual([]);
   expect(
     [
@@ -111,14 +111,14 @@ test('the system opens web and mail addresses and the privacy settings, nothing 
       '/usr/bin/x',
       'x-apple.systempreferences:com.apple.preferences.sharing',
       '',
-    ].filter(mayOpenOutside),
+    ].filter(isSafeExternalUrl),
   ).toEqual([]);
 });
 
-test('a window stays on its page: links go to the system or nowhere', () => {
+test('navigation is blocked: links open externally or not at all', () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   const page = new WebContents();
-  keepOnPage(page as unknown as RealContents, 'app://main/index.html');
+  restrictNavigation(page as unknown as RealContents, 'app://main/index.html');
   const leaves = (url: string) => {
     const event = Object.assign(new Preventable(), { url });
     page.emit('will-navigate', event);
@@ -133,7 +133,7 @@ test('a window stays on its page: links go to the system or nowhere', () => {
   vi.restoreAllMocks();
 });
 
-test('a page is the same whatever its query and fragment', () => {
+test('page comparison ignores query and fragment', () => {
   const page = 'app://main/index.html';
   expect(samePage(`${page}?view=recorder#a`, page)).toBe(true);
   expect(samePage('app://main/assets/veldo-logo.svg', page)).toBe(false);
@@ -141,7 +141,7 @@ test('a page is the same whatever its query and fragment', () => {
   expect(samePage('data:text/html,a?1', 'data:text/html,a?2')).toBe(false);
 });
 
-test('a command line names a guide file from the folder in which it was typed', () => {
+test('a guide file on the command line is resolved against the working directory', () => {
   expect(guideFileIn(['veldo', '--flag', 'a b.veld', 'c.veld'], '/home/x')).toBe(
     '/home/x/a b.veld',
   );
@@ -149,12 +149,12 @@ test('a command line names a guide file from the folder in which it was typed', 
   expect(guideFileIn(['veldo', 'a.VELD', 'a.veldb'], '/home/x')).toBeUndefined();
 });
 
-test('only the own pages use camera, screen and clipboard', () => {
-  expect(mayUse('media', 'app://main/index.html')).toBe(true);
+test("only the app's own pages may use camera, screen and clipboard", () => {
+  expect(isPermissionAllowed('media', 'app://main/index.html')).toBe(true);
   for (const permission of ['media', 'display-capture', 'clipboard-read']) {
-    expect(mayUse(permission, 'https://example.com/')).toBe(false);
+    expect(isPermissionAllowed(permission, 'https://example.com/')).toBe(false);
   }
-  expect(mayUse('loopback-network', 'https://example.com/')).toBe(true);
+  expect(isPermissionAllowed('loopback-network', 'https://example.com/')).toBe(true);
 });
 
 test.each([

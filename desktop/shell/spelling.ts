@@ -2,13 +2,13 @@ import { type BrowserWindow, session } from 'electron';
 import { handle, send } from './bridge';
 import { log, messageOf } from './log';
 
-/** The code itself where it is available, else the first language with the same base. */
+/** Returns the exact locale if available, else the first one with the same base language. */
 export function spellingLanguage(code: string, available: readonly string[]): string | undefined {
   const [base = code] = code.split('-');
   return available.find((one) => one === code) ?? available.find((one) => one.startsWith(base));
 }
 
-export function answerSpelling(): void {
+export function registerSpellingHandlers(): void {
   const { defaultSession } = session;
   handle('setSpellCheckLanguage', (code) => {
     if (!code) return;
@@ -30,11 +30,11 @@ export function answerSpelling(): void {
   });
 }
 
-/** Tells a window's page what was clicked with the right button; the page draws the menu itself. */
-export function sendSpelling(window: BrowserWindow): void {
+/** Forwards spellcheck data for a right click to the page, which renders the context menu itself. */
+export function forwardSpellcheckData(window: BrowserWindow): void {
   const { webContents } = window;
   webContents.on('context-menu', (_event, { misspelledWord, dictionarySuggestions, x, y }) => {
-    // The shell counts in pixels of the window, the page in its own.
+    // Electron reports window pixels; the page needs CSS pixels.
     const zoom = webContents.getZoomFactor();
     send('onSpellcheckData', window, {
       misspelledWord,

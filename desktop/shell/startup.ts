@@ -5,7 +5,7 @@ export interface Step {
   readonly run: () => unknown;
 }
 
-/** Runs the steps one after another. One that fails is logged, and the next goes on. */
+/** Runs the steps in order. A failure is logged and does not stop the remaining steps. */
 export async function runSteps(steps: readonly Step[]): Promise<void> {
   for (const { name, run } of steps) {
     try {

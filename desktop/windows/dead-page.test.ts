@@ -1,7 +1,7 @@
 import type { BrowserWindow as RealWindow } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { BrowserWindow, dialog } from '../shell/testing/electron';
-import { rescueFromDeadPage } from './dead-page';
+import { offerPageRecovery } from './dead-page';
 
 vi.mock('electron', () => import('../shell/testing/electron'));
 vi.mock('../shell/log', () => ({ log: () => {} }));
@@ -14,10 +14,10 @@ beforeEach(() => {
   close.mockClear();
   dialog.open.clear();
   window = new BrowserWindow();
-  rescueFromDeadPage(window as unknown as RealWindow, close);
+  offerPageRecovery(window as unknown as RealWindow, close);
 });
 
-test('the box of a page that hangs goes when the page comes back, and changes nothing', async () => {
+test('the hang dialog closes without side effects when the page responds again', async () => {
   window.emit('unresponsive');
   expect(boxes()).toEqual(['The page does not respond.']);
   expect(dialog.owner).toBe(window);
@@ -29,7 +29,7 @@ test('the box of a page that hangs goes when the page comes back, and changes no
   expect([close.mock.calls.length, window.webContents.reloads]).toEqual([0, 0]);
 });
 
-test('a page that hangs is ended before it is loaded anew, without another box', async () => {
+test('reloading a hung page kills its process first, without a second dialog', async () => {
   window.webContents.hangs = true;
   window.emit('unresponsive');
   dialog.open.get('The page does not respond.')?.('Reload');
@@ -39,7 +39,7 @@ test('a page that hangs is ended before it is loaded anew, without another box',
   expect(boxes()).toEqual(['The page has stopped working.']);
 });
 
-test('a page that hangs and then crashes leaves one box, which the end of the hang does not take away', async () => {
+test('a hang followed by a crash leaves one dialog, which stays open when the hang ends', async () => {
   window.emit('unresponsive');
   window.webContents.emit('render-process-gone', {}, { reason: 'killed' });
   window.emit('responsive');
@@ -48,7 +48,7 @@ test('a page that hangs and then crashes leaves one box, which the end of the ha
   await vi.waitFor(() => expect(window.webContents.reloads).toBe(1));
 });
 
-test('only the page itself failing to load counts, and no load that was given up', async () => {
+test('load failures in subframes and aborted loads are ignored', async () => {
   const fail = (code: number, isMainFrame: boolean) =>
     window.webContents.emit('did-fail-load', {}, code, '', '', isMainFrame);
   fail(-105, false);

@@ -7,10 +7,10 @@ type Choice = 'Wait' | 'Reload' | 'Close';
 const aborted = -3;
 
 /**
- * A window without a frame cannot be closed once its page is dead: a native box then offers to reload the page
- * or to close the window, and for a page that does not respond also to wait.
+ * A frameless window cannot be closed once its page is dead, so a native dialog offers to reload or close it,
+ * and also to wait if the page is unresponsive.
  */
-export function rescueFromDeadPage(window: BrowserWindow, close: () => void): void {
+export function offerPageRecovery(window: BrowserWindow, close: () => void): void {
   const { webContents } = window;
   let latest: AbortController | undefined;
   let hang: AbortController | undefined;
@@ -18,7 +18,7 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
 
   const reload = () => {
     if (!hang) return webContents.reload();
-    // A page that hangs takes no reload: its process has to end first.
+    // A hung page ignores reloads, so its process must be killed first.
     restarts = true;
     webContents.forcefullyCrashRenderer();
   };
@@ -37,7 +37,7 @@ export function rescueFromDeadPage(window: BrowserWindow, close: () => void): vo
     if (choices[response] === 'Reload') reload();
   };
 
-  /** Asks in place of an earlier box, which no longer says how things are. */
+  /** Shows a dialog, replacing any earlier one, which is now out of date. */
   const offer = (message: string, ...choices: readonly Choice[]) => {
     log(message);
     latest?.abort();

@@ -3,10 +3,10 @@ import { pageListens } from '#bridge/channels';
 import { openBridge } from '../shell/bridge';
 import { BrowserWindow, Tray, app } from '../shell/testing/electron';
 import {
-  answerWindowControls,
+  registerWindowControlHandlers,
   createMainWindow,
-  firstPlace,
-  holdBackQuit,
+  initialBounds,
+  interceptQuit,
   mainWindow,
 } from './main-window';
 import { createTray, trayEntries } from './tray';
@@ -15,8 +15,8 @@ vi.mock('electron', () => import('../shell/testing/electron'));
 
 beforeAll(() => {
   openBridge();
-  answerWindowControls();
-  holdBackQuit();
+  registerWindowControlHandlers();
+  interceptQuit();
 });
 afterEach(() => {
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
@@ -46,10 +46,10 @@ test.each([
   ['win32', 'quit', nothing],
   ['darwin', 'quit', nothing],
   ['darwin', 'close', { main: false, recorder: true, program: true }],
-] as const)('on %s a %s is held back until the page agrees', async (platform, way, after) => {
+] as const)('on %s a %s is deferred until the page confirms', async (platform, way, after) => {
   const { window, page, listen, questions, open } = start(platform);
   listen();
-  // A quit that was answered "No" must not turn a later close into one.
+  // A declined quit must not turn a later close into a quit.
   app.quit();
   if (way === 'quit') app.quit();
   else window.close();
@@ -59,7 +59,7 @@ test.each([
   await vi.waitFor(() => expect(open()).toEqual(after));
 });
 
-test('a page that never listened, or is dead, closes without a question', () => {
+test('a page that never subscribed, or is dead, closes without confirmation', () => {
   const first = start('linux');
   first.window.close();
   expect(first.open()).toEqual(nothing);
@@ -71,7 +71,7 @@ test('a page that never listened, or is dead, closes without a question', () => 
   expect(second.open()).toEqual(nothing);
 });
 
-test('on macOS the tray opens the window anew, whose page hears what was chosen', async () => {
+test('macOS: the tray reopens the window and its page receives the action', async () => {
   const { page, listen } = start('darwin');
   createTray();
   listen();
@@ -84,10 +84,10 @@ test('on macOS the tray opens the window anew, whose page hears what was chosen'
   expect(next.sent).toEqual([['tray-action', 'new']]);
 });
 
-test('the window opens whole, also on the display of a small laptop', () => {
+test('the window fits the display, even on a small laptop', () => {
   const laptop = { x: 0, y: 25, width: 1280, height: 672 };
-  expect(firstPlace(laptop)).toEqual({ ...laptop, minWidth: 1000, minHeight: 672 });
-  const wide = firstPlace({ x: 0, y: 25, width: 1920, height: 1055 });
+  expect(initialBounds(laptop)).toEqual({ ...laptop, minWidth: 1000, minHeight: 672 });
+  const wide = initialBounds({ x: 0, y: 25, width: 1920, height: 1055 });
   expect(wide).toMatchObject({ x: 260, y: 102, width: 1400, height: 900, minHeight: 800 });
 });
 

@@ -2,24 +2,24 @@ import { BrowserWindow, type Rectangle, app, screen } from 'electron';
 import { handle, hasListened, send } from '../shell/bridge';
 import { log, messageOf } from '../shell/log';
 import { pagesOrigin } from '../shell/page-scheme';
-import { sendSpelling } from '../shell/spelling';
-import { rescueFromDeadPage } from './dead-page';
+import { forwardSpellcheckData } from '../shell/spelling';
+import { offerPageRecovery } from './dead-page';
 import { createPageWindow } from './page-window';
 
 let current: BrowserWindow | undefined;
-/** Whether the close that the page asks about came from a quit. */
+/** Whether the pending close request came from a quit. */
 let quitting = false;
 
-/** The window that holds everything the user works with; on macOS it can be closed while the program runs. */
+/** Returns the main window. On macOS it can be closed while the app keeps running. */
 export function mainWindow(): BrowserWindow | undefined {
   return current;
 }
 
 /**
- * Where the main window opens, and how small it may become. On a small display it fills what there is: beyond
- * the edge nobody could reach the title bar.
+ * Returns the initial bounds and minimum size of the main window, clamped to the work area so that the title
+ * bar stays reachable.
  */
-export function firstPlace(area: Rectangle) {
+export function initialBounds(area: Rectangle) {
   const width = Math.min(1400, area.width);
   const height = Math.min(900, area.height);
   return {
@@ -32,11 +32,11 @@ export function firstPlace(area: Rectangle) {
   };
 }
 
-/** Makes the main window and starts to load its page. */
+/** Creates the main window and starts loading its page. */
 export function createMainWindow(): BrowserWindow {
   const address = `${pagesOrigin}index.html`;
   const window = createPageWindow('main', address, {
-    ...firstPlace(screen.getPrimaryDisplay().workArea),
+    ...initialBounds(screen.getPrimaryDisplay().workArea),
     frame: false,
     show: false,
     title: 'VELDO',
@@ -44,7 +44,7 @@ export function createMainWindow(): BrowserWindow {
   });
   current = window;
   window.once('ready-to-show', () => window.show());
-  sendSpelling(window);
+  forwardSpellcheckData(window);
   window.on('maximize', () => send('onWindowMaximizedStateChanged', window, true));
   window.on('unmaximize', () => send('onWindowMaximizedStateChanged', window, false));
   window.on('close', (event) => {
@@ -55,21 +55,21 @@ export function createMainWindow(): BrowserWindow {
   window.on('closed', () => {
     if (current === window) current = undefined;
   });
-  rescueFromDeadPage(window, closeForGood);
+  offerPageRecovery(window, forceClose);
   window
     .loadURL(address)
     .catch((error: unknown) => log(`Could not load the main page: ${messageOf(error)}`));
   return window;
 }
 
-/** Brings the main window back from the task bar and to the front. */
+/** Restores the main window if it is minimized, and focuses it. */
 export function focusMainWindow(): void {
   if (current?.isMinimized()) current.restore();
   current?.focus();
 }
 
-/** Answers the buttons of the title bar that the page draws, and what the page says to a close. */
-export function answerWindowControls(): void {
+/** Handles the buttons of the custom title bar and the page's close confirmation. */
+export function registerWindowControlHandlers(): void {
   handle('minimizeWindow', () => current?.minimize());
   handle('maximizeWindow', () => {
     if (!current) return false;
@@ -79,11 +79,11 @@ export function answerWindowControls(): void {
     return maximize;
   });
   handle('closeWindow', () => current?.close());
-  handle('forceWindowClose', closeForGood);
+  handle('forceWindowClose', forceClose);
 }
 
-/** Holds a quit back until the page has asked the user. No other window closes before. */
-export function holdBackQuit(): void {
+/** Defers a quit until the page has asked the user. No other window closes before that. */
+export function interceptQuit(): void {
   app.on('before-quit', (event) => {
     if (!current) return;
     event.preventDefault();
@@ -93,16 +93,16 @@ export function holdBackQuit(): void {
 }
 
 function askToClose(window: BrowserWindow): void {
-  // A page that never asked for these requests would leave a window that nobody can close.
-  if (!hasListened(window, 'onWindowCloseRequest')) return closeForGood();
+  // Waiting for a page that never subscribed would make the window impossible to close.
+  if (!hasListened(window, 'onWindowCloseRequest')) return forceClose();
   if (window.isMinimized()) window.restore();
   window.show();
   window.focus();
   send('onWindowCloseRequest', window);
 }
 
-/** Closes the main window without a question, and with it the program: on macOS only when it was to quit. */
-function closeForGood(): void {
+/** Closes the main window without confirmation and quits. On macOS it quits only if a quit was requested. */
+function forceClose(): void {
   const window = current;
   current = undefined;
   window?.destroy();

@@ -3,11 +3,11 @@ import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import type { PageKind } from '#bridge/channels';
 import { admitPage } from '../shell/bridge';
 import { programFolder } from '../shell/folders';
-import { keepOnPage } from '../shell/links';
+import { restrictNavigation } from '../shell/links';
 
 /**
- * A window for one of the program's own pages, with the preload script of its kind (`preload-KIND` in the
- * table of entries). It stays on that page; the caller loads the address.
+ * Creates a window for one of the app's pages, with the preload script for its kind (`preload-KIND` in
+ * `scripts/entries.mjs`). Navigation is blocked; the caller loads the URL.
  */
 export function createPageWindow(
   kind: PageKind,
@@ -27,6 +27,6 @@ export function createPageWindow(
     },
   });
   admitPage(window.webContents, kind, address);
-  keepOnPage(window.webContents, address);
+  restrictNavigation(window.webContents, address);
   return window;
 }

@@ -37,7 +37,7 @@ export function createTray(): void {
   updateTrayMenu({});
 }
 
-/** Shows the entries for what has changed: during a recording the tray offers nothing but the end. */
+/** Applies a state change and rebuilds the menu. During a recording it only offers to quit. */
 export function updateTrayMenu(change: Partial<State>): void {
   state = { ...state, ...change };
   log(`Updating tray menu. isLoggedIn: ${state.isLoggedIn}, isRecording: ${state.isRecording}`);
@@ -52,7 +52,7 @@ export function updateTrayMenu(change: Partial<State>): void {
   tray?.setContextMenu(Menu.buildFromTemplate(entries));
 }
 
-/** Opens the main window where there is none, and tells its page what was chosen. */
+/** Opens the main window if needed and sends the action to its page. */
 function handleTrayAction(action: TrayAction): void {
   log(`Handling tray action: ${action}`);
   if (mainWindow()) {

@@ -1,7 +1,7 @@
-// What unit tests put in place of Electron: enough to hear what the desktop process asks of it.
+// A minimal Electron mock for unit tests, which records the calls of the desktop process.
 import { EventEmitter } from 'node:events';
 
-/** An event that the program may prevent. */
+/** An event that supports `preventDefault`. */
 export class Preventable {
   prevented = false;
   preventDefault() {
@@ -27,7 +27,7 @@ export class WebContents extends EventEmitter {
   isFrame = false;
   readonly sent: unknown[][] = [];
 
-  /** A page that hangs takes none. */
+  /** A hung page ignores reloads. */
   hangs = false;
   reloads = 0;
   reload() {
@@ -45,11 +45,11 @@ export class WebContents extends EventEmitter {
     this.openWindow = handler;
   }
 
-  /** A message of the page, as the preload script sends it. */
+  /** Sends a one-way message from the page, as the preload script does. */
   tell(channel: string, ...values: unknown[]) {
     ipcMain.emit(channel, this.event(), ...values);
   }
-  /** A request of the page, and what comes back. */
+  /** Sends a request from the page and returns the response. */
   ask(channel: string, ...values: unknown[]) {
     return ipcMain.handlers.get(channel)?.(this.event(), ...values);
   }
@@ -117,7 +117,7 @@ export const shell = {
   },
 };
 
-/** What macOS says of a device; an error when its question fails. */
+/** The macOS access status per device; an error makes the request fail. */
 export const systemPreferences = {
   access: new Map<string, 'granted' | 'denied' | Error>(),
   getMediaAccessStatus: () => 'not-determined',
@@ -155,13 +155,12 @@ interface Box {
   readonly buttons: readonly string[];
   readonly signal?: AbortSignal;
 }
-/** Message boxes stay open until a test answers them or the program takes them away. */
+/** Message boxes stay open until a test answers them or the app aborts them. */
 export const dialog = {
   open: new Map<string, (button: string) => void>(),
   owner: undefined as BrowserWindow | undefined,
-  showMessageBox(...asked: [Box] | [BrowserWindow, Box]) {
-    const [owner, { message, buttons, signal }] =
-      asked.length === 1 ? [undefined, ...asked] : asked;
+  showMessageBox(...args: [Box] | [BrowserWindow, Box]) {
+    const [owner, { message, buttons, signal }] = args.length === 1 ? [undefined, ...args] : args;
     dialog.owner = owner;
     return new Promise<{ response: number }>((resolve) => {
       const answer = (button: string) => {
