@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { newAddress, useTestCloud } from '#page/outside/testing/cloud';
-import { beginSession, learn } from '#page/session/session';
+import { beginSession, updateSession } from '#page/session/session';
 import { testAccount } from '#page/session/testing/sign-in';
 import '#page/ui/theme.css';
 import { Auth } from './Auth';
@@ -82,7 +82,7 @@ test('a sign-in stays busy until the settings have arrived', async () => {
   expect(button.query()).toBeNull();
   beginSession({ uid: 'ann', email: 'ann@firm.example' });
   await expect.element(button).toBeDisabled();
-  learn({ userDocument: testAccount('ann', { isDisabled: true }) });
+  updateSession({ userDocument: testAccount('ann', { isDisabled: true }) });
   await expect.element(screen.getByRole('button', { name: 'Log In' }).first()).toBeEnabled();
   expect(
     screen.getByText('Your account has been disabled by an administrator.').query(),

@@ -24,7 +24,7 @@ import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeModal } from '#page/hub/dialogs';
 import { changeHub, currentHub } from '#page/hub/store';
 import { useRecordings } from '#page/recorder/recordings';
-import { beginSession, learn } from '#page/session/session';
+import { beginSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
@@ -80,7 +80,7 @@ describe('who may use the program', () => {
     expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'a' }] });
     beginSession({ uid: 'ben', email: '' });
     expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
-    learn({ userDocument: testAccount('ben') });
+    updateSession({ userDocument: testAccount('ben') });
     await settled();
     expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'b' }] });
   });
@@ -89,7 +89,7 @@ describe('who may use the program', () => {
     'has to go with %o, and a typed text is kept',
     async (change) => {
       await type();
-      learn({ userDocument: testAccount('anna', change) });
+      updateSession({ userDocument: testAccount('anna', change) });
       expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
       await settled();
       expect(saved()).toBe('typed');

@@ -1,7 +1,7 @@
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
 import type { Look } from '#page/outside/last-look';
 
-/** How the program looks to somebody it does not know. */
+/** The appearance used while signed out. */
 export const guestLook: Look = {
   theme: 'system',
   primaryColor: DEFAULT_PRIMARY_COLOR,
@@ -10,35 +10,35 @@ export const guestLook: Look = {
 };
 
 const systemIsDark = matchMedia('(prefers-color-scheme: dark)');
-let shown: Look | undefined;
+let current: Look | undefined;
 
-/** Shows this window in the theme and the colours of a look. */
+/** Applies the theme and colours of `look` to this window. */
 export function showColors(look: Look): void {
-  shown = look;
+  current = look;
   paint();
 }
 
 function paint(): void {
-  if (!shown) return;
+  if (!current) return;
   const { classList, style } = document.documentElement;
-  const { theme } = shown;
-  const color = shown.primaryColor || DEFAULT_PRIMARY_COLOR;
+  const { theme } = current;
+  const color = current.primaryColor || DEFAULT_PRIMARY_COLOR;
   classList.toggle('dark', theme === 'dark' || (theme === 'system' && systemIsDark.matches));
   style.setProperty('--color-primary', color);
   style.setProperty('--color-primary-dark', darkenColor(color, 10));
-  style.setProperty('--color-document-primary', shown.documentPrimaryColor || color);
+  style.setProperty('--color-document-primary', current.documentPrimaryColor || color);
 }
 
 systemIsDark.addEventListener('change', paint);
 
 /**
- * Takes a share of the light of a colour like "#1a73e8"; a channel that cannot be read is full. What is stored may
- * be no text at all, which must not keep its owner out.
+ * Darkens a hex colour such as "#1a73e8"; an unparsable channel becomes 255. The stored value may
+ * not be a string, and that must not block sign-in.
  */
 export function darkenColor(hex: unknown, percent: number): string {
   if (typeof hex !== 'string') return '#1867cf';
-  const channels = [1, 3, 5].map((at) => {
-    const value = Math.floor((parseInt(hex.slice(at, at + 2), 16) * (100 - percent)) / 100);
+  const channels = [1, 3, 5].map((offset) => {
+    const value = Math.floor((parseInt(hex.slice(offset, offset + 2), 16) * (100 - percent)) / 100);
     return Number.isNaN(value) ? 255 : Math.min(value, 255);
   });
   return `#${channels.map((value) => value.toString(16).padStart(2, '0')).join('')}`;

@@ -2,31 +2,31 @@ import { keepLook, lastLook, type Look } from '#page/outside/last-look';
 import { currentTranslation, setLanguage } from '#page/ui/translation';
 import { guestLook, showColors } from './colors';
 
-let shown: Look | undefined;
+let current: Look | undefined;
 
-/** While nothing is known of the person: as the last window was. */
+/** Applies the last window's appearance while the session is still loading. */
 export function showLastLook(): void {
-  showLook(lastLook() ?? guestLook);
+  applyLook(lastLook() ?? guestLook);
 }
 
-/** Gives this window, and those that open later, the look of a person; without one, that for guests. */
-export function takeLook(look: Look | undefined): void {
+/** Applies a user's appearance and persists it for later windows. `undefined` means signed out. */
+export function setLook(look: Look | undefined): void {
   const next = look ?? guestLook;
   const names = ['theme', 'primaryColor', 'documentPrimaryColor', 'lang'] as const;
-  if (names.every((name) => next[name] === shown?.[name])) return;
-  showLook(next);
+  if (names.every((name) => next[name] === current?.[name])) return;
+  applyLook(next);
   keepLook(look);
 }
 
-function showLook(look: Look): void {
-  // Somebody who is not signed in may have chosen another language meanwhile, which stays.
-  if (look.lang !== shown?.lang) speak(look.lang);
-  shown = look;
+function applyLook(look: Look): void {
+  // Do not override a language that was picked on the sign-in screen.
+  if (look.lang !== current?.lang) applyLanguage(look.lang);
+  current = look;
   showColors(look);
 }
 
-/** Shows every screen in this language, and names it to screen readers. Empty is the system's. */
-export function speak(code: string): void {
+/** Sets the UI language and `<html lang>`. An empty code means the system language. */
+export function applyLanguage(code: string): void {
   setLanguage(code);
   document.documentElement.lang = currentTranslation().lang;
 }

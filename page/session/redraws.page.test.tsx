@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createDefaultSettings, type UserDocument } from '#model/account/user';
-import { learn, useSession, type Session } from './session';
+import { updateSession, useSession, type Session } from './session';
 
 const person: UserDocument = createDefaultSettings(
   { id: 'u', email: 'ann@firm.example', name: 'Ann' },
   { now: new Date(), locale: 'en' },
 );
 
-test('a change of settings redraws what shows it, and nothing else', async () => {
+test('a settings change re-renders only the components that read it', async () => {
   const drawn = { theme: 0, layout: 0, templates: 0 };
   function Reader(props: {
     readonly name: keyof typeof drawn;
@@ -18,7 +18,7 @@ test('a change of settings redraws what shows it, and nothing else', async () =>
     drawn[props.name] += 1;
     return <p>{JSON.stringify(value)}</p>;
   }
-  learn({ user: { uid: 'u', email: person.email }, userDocument: person });
+  updateSession({ user: { uid: 'u', email: person.email }, userDocument: person });
   const screen = await render(
     <>
       <Reader name="theme" part={({ userSettings }) => userSettings.theme} />
@@ -27,7 +27,7 @@ test('a change of settings redraws what shows it, and nothing else', async () =>
     </>,
   );
   const before = { ...drawn };
-  learn({ userDocument: { ...structuredClone(person), theme: 'dark' } });
+  updateSession({ userDocument: { ...structuredClone(person), theme: 'dark' } });
   await expect.element(screen.getByText('"dark"')).toBeVisible();
   expect(drawn).toEqual({ ...before, theme: before.theme + 1 });
 });

@@ -43,8 +43,8 @@ async function register() {
   return user;
 }
 
-/** The document as the same person reaches it from another machine. */
-async function fromElsewhere(email: string, uid: string) {
+/** The user's document, accessed as if from another machine. */
+async function fromOtherMachine(email: string, uid: string) {
   const { auth, database } = otherMachine();
   await signInWithEmailAndPassword(auth, email, password);
   return { database, document: doc(database, 'users', uid) };
@@ -59,7 +59,7 @@ const addTemplate = (database: Firestore, uid: string, id: string, more: object)
     ...more,
   });
 
-test('nobody is a guest who follows the system', async () => {
+test('signed out: guest settings apply and the theme follows the OS', async () => {
   await expect.poll(() => currentSession().isLoading).toBe(false);
   const { user, userDocument, tenantId } = currentSession();
   expect([user, userDocument, tenantId]).toEqual([null, undefined, undefined]);
@@ -75,9 +75,9 @@ test('nobody is a guest who follows the system', async () => {
   expect([currentTranslation().lang, root.lang]).toEqual(['eu', 'eu']);
 });
 
-test('language, theme and colours follow what another machine changes', async () => {
+test('language, theme and colours sync from another machine', async () => {
   const { uid, email } = await register();
-  const { database, document } = await fromElsewhere(email, uid);
+  const { database, document } = await fromOtherMachine(email, uid);
   await updateDoc(document, { lang: 'gl', theme: 'dark', primaryColor: '#00aa00' });
   await expect.poll(() => currentTranslation().lang).toBe('gl');
   expect(root.lang).toBe('gl');
@@ -93,7 +93,7 @@ test('language, theme and colours follow what another machine changes', async ()
   await expect.poll(() => color('document-primary')).toBe('#ff0000');
   expect([color('primary'), color('primary-dark')]).toEqual(['#1a73e8', '#1767d0']);
 
-  // As the next window does, before it has heard of anybody.
+  // Simulates a new window whose session has not loaded yet.
   root.className = '';
   showLastLook();
   expect(root.classList).toContain('dark');
@@ -104,9 +104,9 @@ test('language, theme and colours follow what another machine changes', async ()
   expect(currentTranslation().lang).toBe('en');
 });
 
-test('a user of a tenant sees what its administrator shares', async () => {
+test('a tenant user sees what the administrator shares', async () => {
   const boss = await register();
-  const { database } = await fromElsewhere(boss.email, boss.uid);
+  const { database } = await fromOtherMachine(boss.email, boss.uid);
   await addTemplate(database, boss.uid, 'private', { isShared: false });
   await addTemplate(database, boss.uid, 'shared', { isShared: true, logo: 'data:shared' });
   expect(currentSession().tenantId).toBe(boss.uid);
@@ -120,9 +120,9 @@ test('a user of a tenant sees what its administrator shares', async () => {
   expect(settings().logo).toBe('data:shared');
 });
 
-test('a disabled account may choose its language, and has its templates when it is let in again', async () => {
+test('a disabled account can change its language, and gets its templates back when re-enabled', async () => {
   const boss = await register();
-  const { database } = await fromElsewhere(boss.email, boss.uid);
+  const { database } = await fromOtherMachine(boss.email, boss.uid);
   await addTemplate(database, boss.uid, 'shared', { isShared: true });
   const email = newAddress();
   const { id } = await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
@@ -135,16 +135,16 @@ test('a disabled account may choose its language, and has its templates when it 
   await disable(true);
   await expect.poll(() => currentSession().userDocument?.isDisabled).toBe(true);
   await setLang('eu');
-  // The cloud refuses what a disabled account follows as soon as there is news of it.
+  // Firestore denies a disabled account's listeners on their next update.
   await addTemplate(database, boss.uid, 'news', { isShared: true });
   await disable(false);
   await expect.poll(shared).toEqual(['news', 'shared']);
   expect(currentTranslation().lang).toBe('eu');
 });
 
-test('a change shows at once, never flickers, and tells only who reads it', async () => {
+test('a change applies optimistically, never flickers, and notifies only its subscribers', async () => {
   const { uid, email } = await register();
-  const { document } = await fromElsewhere(email, uid);
+  const { document } = await fromOtherMachine(email, uid);
   const { layoutSettings, ftpSettings } = settings();
   const themes: string[] = [];
   const stop = onSessionChange(({ userSettings }) => themes.push(userSettings.theme));
@@ -159,7 +159,7 @@ test('a change shows at once, never flickers, and tells only who reads it', asyn
   expect(settings().ftpSettings).toBe(ftpSettings);
 });
 
-test('a refused change says so and goes back', async () => {
+test('a rejected change reports failure and is rolled back', async () => {
   await register();
   const saved = updateUserSettings({ logo: `data:${'x'.repeat(1_100_000)}` });
   expect(settings().logo).toMatch(/^data:/);
@@ -167,9 +167,9 @@ test('a refused change says so and goes back', async () => {
   await expect.poll(() => settings().logo).toBeNull();
 });
 
-test('without a network a change that waits counts as saved, and nobody as gone', async () => {
+test('offline: a queued change counts as saved and the user stays signed in', async () => {
   const { uid, email } = await register();
-  const { document } = await fromElsewhere(email, uid);
+  const { document } = await fromOtherMachine(email, uid);
   const storedTheme = async () => (await getDoc(document)).get('theme');
   const found = vi.fn();
   await disableNetwork(getFirestoreDb());
@@ -184,7 +184,7 @@ test('without a network a change that waits counts as saved, and nobody as gone'
   stop();
 });
 
-test('secrets are held sealed', async () => {
+test('secrets stay encrypted in memory', async () => {
   await register();
   expect(await updateUserSettings({ ftpSettings: { pass: 'open sesame' } })).toBe(true);
   expect(settings().ftpSettings).toMatchObject({
@@ -193,9 +193,9 @@ test('secrets are held sealed', async () => {
   });
 });
 
-test('a person whose document is gone is signed out, by the way that was set', async () => {
+test('a deleted user document triggers the registered sign-out handler', async () => {
   const boss = await register();
-  const { database } = await fromElsewhere(boss.email, boss.uid);
+  const { database } = await fromOtherMachine(boss.email, boss.uid);
   const email = newAddress();
   const { id } = await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
   await logoutUser();
@@ -210,7 +210,7 @@ test('a person whose document is gone is signed out, by the way that was set', a
   replaceSignOut(logoutUser);
 });
 
-test('a darker colour', () => {
+test('darkenColor darkens a hex colour', () => {
   const colors = ['#1a73e8', '#FFFFFF', '#abc', 7];
   const darker = ['#1767d0', '#e5e5e5', '#990aff', '#1867cf'];
   expect(colors.map((color) => darkenColor(color, 10))).toEqual(darker);

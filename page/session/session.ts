@@ -10,31 +10,31 @@ import { tenantOf, type UserDocument } from '#model/account/user';
 import type { KbBranding } from '#page/outside/cloud/live-documents';
 import type { SignedInUser } from '#page/outside/cloud/sign-in-reports';
 
-/** What the page was told. */
-export interface Facts {
-  /** Null is nobody, undefined is not known yet. */
+/** The session state received from the cloud. */
+export interface SessionData {
+  /** `null` when signed out, `undefined` while the auth state is loading. */
   readonly user: SignedInUser | null | undefined;
-  /** The person's document; undefined until it has arrived. */
+  /** The user's document; `undefined` until it has loaded. */
   readonly userDocument: UserDocument | undefined;
-  /** The person's own, the newest first. */
+  /** The user's own templates, newest first. */
   readonly templates: readonly ExportTemplate[];
-  /** What the tenant's administrator shares. */
+  /** Templates shared by the tenant's administrator. */
   readonly sharedTemplates: readonly ExportTemplate[];
-  /** How the tenant's knowledge base looks. */
+  /** Branding of the tenant's knowledge base. */
   readonly kbBranding: KbBranding | undefined;
 }
 
-/** Who is signed in, and what holds for them. Every part changes its reference only when its value changes. */
-export interface Session extends Facts {
-  /** What holds now: the person's settings dressed by the active template, or a guest's. */
+/** The current user and settings. A field's reference changes only when its value does. */
+export interface Session extends SessionData {
+  /** The effective settings: the user's with the active template applied, or the guest's. */
   readonly userSettings: SettingsInForce;
-  /** The administrator whose users, knowledge base and logs these are. */
+  /** The uid of the administrator who owns the tenant's users, knowledge base and logs. */
   readonly tenantId: string | undefined;
-  /** Who is signed in, or what holds for them, is still to come. */
+  /** True until the auth state and the user's document have loaded. */
   readonly isLoading: boolean;
 }
 
-const unknown: Facts = {
+const initialData: SessionData = {
   user: undefined,
   userDocument: undefined,
   templates: [],
@@ -42,37 +42,37 @@ const unknown: Facts = {
   kbBranding: undefined,
 };
 
-const store = create<Session>(() => sessionOf(unknown));
+const store = create<Session>(() => deriveSession(initialData));
 
-/** Reads a part of the session: `useSession((session) => session.userSettings.theme)`. */
+/** Subscribes to part of the session: `useSession((session) => session.userSettings.theme)`. */
 export function useSession<Part>(part: (session: Session) => Part): Part {
   return store(part);
 }
 
-/** The same for functions that are no components. Ask again after every `await`. */
+/** Returns the session outside React. Call it again after every `await`. */
 export function currentSession(): Session {
   return store.getState();
 }
 
-/** Calls back after every change. The answer ends it. */
+/** Subscribes to changes. Returns the unsubscribe function. */
 export function onSessionChange(callback: (session: Session, before: Session) => void): () => void {
   return store.subscribe(callback);
 }
 
-/** Takes in what has arrived. */
-export function learn(facts: Partial<Facts>): void {
+/** Merges `data` into the session. Subscribers are notified only if something changed. */
+export function updateSession(data: Partial<SessionData>): void {
   const before = store.getState();
-  const session = keepEqual(before, sessionOf({ ...before, ...facts }));
+  const session = keepEqual(before, deriveSession({ ...before, ...data }));
   if (session !== before) store.setState(session, true);
 }
 
-/** Somebody else, or nobody: nothing of the person before may stay. */
+/** Resets the session for a new user (`null`: signed out), dropping the previous user's data. */
 export function beginSession(user: SignedInUser | null): void {
-  learn({ ...unknown, user });
+  updateSession({ ...initialData, user });
 }
 
-function sessionOf(facts: Facts): Session {
-  const { user, userDocument, templates, sharedTemplates, kbBranding } = facts;
+function deriveSession(data: SessionData): Session {
+  const { user, userDocument, templates, sharedTemplates, kbBranding } = data;
   return {
     user,
     userDocument,

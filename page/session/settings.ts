@@ -3,46 +3,46 @@ import type { UserChange } from '#model/account/user';
 import type { Language } from '#locales/languages';
 import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
 import { readStoredUser, saveSettings } from '#page/outside/cloud/user-documents';
-import { speak } from './look';
-import { currentSession, learn } from './session';
+import { applyLanguage } from './look';
+import { currentSession, updateSession } from './session';
 
-/** How long one waits for the cloud's answer. The write itself is kept and sent when there is a network. */
-const patience = 5000;
+/** How long to wait for the server. After that the write stays queued until back online. */
+const SAVE_TIMEOUT_MS = 5000;
 
-/** The person's document as last heard, and changes under way, which the cloud may not have seen. */
+/** The latest snapshot of the user's document, and the changes not yet acknowledged. */
 let stored: { readonly uid: string; readonly data: UserChange } | undefined;
-let changes: readonly UserChange[] = [];
+let pendingChanges: readonly UserChange[] = [];
 
-export function takeStoredSettings(uid: string, data: UserChange): void {
-  if (stored?.uid !== uid) changes = [];
+export function setStoredSettings(uid: string, data: UserChange): void {
+  if (stored?.uid !== uid) pendingChanges = [];
   stored = { uid, data };
   publish();
 }
 
-/** What is under way lies over what is stored, so that an older state never shows in between. */
+/** Applies pending changes on top of the snapshot, so that stale values never flash. */
 function publish(): void {
   const { user } = currentSession();
   if (!stored || stored.uid !== user?.uid) return;
-  const data = changes.reduce(
+  const data = pendingChanges.reduce(
     (result, change) => withFields(result, fieldsOf(change)),
     stored.data,
   );
-  learn({ userDocument: readStoredUser(stored.uid, data) });
+  updateSession({ userDocument: readStoredUser(stored.uid, data) });
 }
 
 /**
- * Changes the signed-in person's settings, at once on the screen. Members that the change does not name keep
- * their value; null clears one. Answers whether it was saved; without a network a write that waits counts as
- * saved. When the cloud refuses it, the stored state comes back.
+ * Updates the signed-in user's settings optimistically. Omitted fields keep their value; `null`
+ * clears one. Resolves to whether the change was saved; offline, a queued write counts as saved. A
+ * rejected write is rolled back.
  */
 export async function updateUserSettings(change: UserChange): Promise<boolean> {
   const { userDocument } = currentSession();
-  // The cloud would refuse a disabled account, and the screen show the change only for a moment.
+  // The server rejects writes from a disabled account, so the change would only flash.
   if (!userDocument || userDocument.isDisabled) return false;
   try {
-    // Only secrets take a moment: they are never held readable.
-    const kept = holdsClearSecret(change) ? await sealSecrets(change) : change;
-    return await save(userDocument.id, kept);
+    // Secrets are encrypted first, so that the session never holds them in plain text.
+    const sealed = holdsClearSecret(change) ? await sealSecrets(change) : change;
+    return await save(userDocument.id, sealed);
   } catch (error) {
     console.error('Settings could not be prepared for saving:', error);
     return false;
@@ -50,7 +50,7 @@ export async function updateUserSettings(change: UserChange): Promise<boolean> {
 }
 
 function save(id: string, change: UserChange): Promise<boolean> {
-  changes = [...changes, change];
+  pendingChanges = [...pendingChanges, change];
   publish();
   const saved = saveSettings({ ...change, id })
     .then(
@@ -58,15 +58,15 @@ function save(id: string, change: UserChange): Promise<boolean> {
       () => false,
     )
     .finally(() => {
-      changes = changes.filter((other) => other !== change);
+      pendingChanges = pendingChanges.filter((other) => other !== change);
       publish();
     });
-  const waited = new Promise<boolean>((resolve) => setTimeout(resolve, patience, true));
-  return Promise.race([saved, waited]);
+  const timeout = new Promise<boolean>((resolve) => setTimeout(resolve, SAVE_TIMEOUT_MS, true));
+  return Promise.race([saved, timeout]);
 }
 
-/** Speaks another language at once, and from now on when somebody is signed in. */
+/** Switches the UI language immediately, and saves it if a user is signed in. */
 export function setLang(lang: Language): Promise<boolean> {
-  speak(lang);
+  applyLanguage(lang);
   return updateUserSettings({ lang });
 }

@@ -1,13 +1,13 @@
 import { logoutUser } from '#page/outside/cloud/accounts';
 
-let leave = logoutUser;
+let signOutHandler = logoutUser;
 
-/** Signs out, by whatever way the main window has set. */
+/** Signs out through the handler that the main window registered, if any. */
 export function signOut(): Promise<void> {
-  return leave();
+  return signOutHandler();
 }
 
-/** Sets another way to sign out: one that saves the open guide first. */
-export function replaceSignOut(way: () => Promise<void>): void {
-  leave = way;
+/** Replaces the sign-out handler, for example with one that saves the open guide first. */
+export function replaceSignOut(handler: () => Promise<void>): void {
+  signOutHandler = handler;
 }

@@ -6,41 +6,44 @@ import {
   followTemplates,
   followUser,
 } from '#page/outside/cloud/live-documents';
-import { takeLook } from './look';
-import { beginSession, learn, onSessionChange } from './session';
-import { takeStoredSettings } from './settings';
+import { setLook } from './look';
+import { beginSession, updateSession, onSessionChange } from './session';
+import { setStoredSettings } from './settings';
 import { signOut } from './sign-out';
 
 /**
- * Connects to the cloud and follows who is signed in and what holds for them, for as long as the page lives.
- * Fails when the cloud cannot be used at all.
+ * Connects to the cloud and keeps the session in sync for the lifetime of the page. Throws if the
+ * cloud client cannot be initialized.
  */
 export function startSession(): void {
   initializeFirebase();
-  const settings = following((uid) =>
+  const settings = keyedSubscription((uid) =>
     followUser(uid, (stored) => {
-      if (stored !== 'missing') return takeStoredSettings(uid, stored);
+      if (stored !== 'missing') return setStoredSettings(uid, stored);
       console.error(`The settings of ${uid} are gone. Signing out.`);
       void signOut();
     }),
   );
-  const own = following((uid) => followTemplates(uid, (templates) => learn({ templates })));
-  const shared = following((adminId) =>
-    followSharedTemplates(adminId, (sharedTemplates) => learn({ sharedTemplates })),
+  const own = keyedSubscription((uid) =>
+    followTemplates(uid, (templates) => updateSession({ templates })),
   );
-  const branding = following((tenantId) =>
-    followBranding(tenantId, (kbBranding) => learn({ kbBranding })),
+  const shared = keyedSubscription((adminId) =>
+    followSharedTemplates(adminId, (sharedTemplates) => updateSession({ sharedTemplates })),
+  );
+  const branding = keyedSubscription((tenantId) =>
+    followBranding(tenantId, (kbBranding) => updateSession({ kbBranding })),
   );
 
   onSessionChange(({ isLoading, user, userDocument, userSettings, tenantId }) => {
-    // A disabled account is refused all but its settings, for good. Whoever is let in again has to ask again.
-    const isRefused = userDocument?.isDisabled;
-    own(isRefused ? undefined : user?.uid);
-    shared(isRefused ? undefined : userDocument?.createdBy);
-    branding(isRefused ? undefined : tenantId);
+    // A disabled account can read only its settings, and a denied listener never recovers.
+    // Unsubscribe now and resubscribe when the account is re-enabled.
+    const isDisabled = userDocument?.isDisabled;
+    own(isDisabled ? undefined : user?.uid);
+    shared(isDisabled ? undefined : userDocument?.createdBy);
+    branding(isDisabled ? undefined : tenantId);
     if (isLoading) return;
     const { theme, primaryColor, documentPrimaryColor, lang } = userSettings;
-    takeLook(userDocument && { theme, primaryColor, documentPrimaryColor, lang });
+    setLook(userDocument && { theme, primaryColor, documentPrimaryColor, lang });
   });
   onAuthChange((user) => {
     beginSession(user);
@@ -48,14 +51,16 @@ export function startSession(): void {
   });
 }
 
-/** Holds one subscription, which starts anew only when its subject changes. */
-function following(subscribe: (id: string) => () => void): (id: string | undefined) => void {
+/** Manages a single subscription, resubscribing only when the id changes. */
+function keyedSubscription(
+  subscribe: (id: string) => () => void,
+): (id: string | undefined) => void {
   let current: string | undefined;
-  let stop: (() => void) | undefined;
+  let unsubscribe: (() => void) | undefined;
   return (id) => {
     if (id === current) return;
-    stop?.();
+    unsubscribe?.();
     current = id;
-    stop = id ? subscribe(id) : undefined;
+    unsubscribe = id ? subscribe(id) : undefined;
   };
 }

@@ -4,19 +4,22 @@ import { Icon } from './Icon';
 
 interface ButtonProps extends ComponentProps<'button'> {
   /**
-   * `primary`: what most people came to do, once a view. `danger`: something is lost for good.
-   * `quiet`: in toolbars and beside text. Everything else is `plain`.
+   * `primary`: the main action, one per view. `danger`: an irreversible action. `quiet`: for
+   * toolbars and next to text. Everything else is `plain`.
    */
   readonly kind?: 'plain' | 'primary' | 'danger' | 'quiet';
   readonly small?: boolean;
   readonly icon?: Glyph;
-  /** At work: turns a ring in place of the icon and takes no presses. Let the label say what it does. */
+  /**
+   * Shows a spinner instead of the icon and disables the button. The label should name the
+   * activity.
+   */
   readonly busy?: boolean;
 }
 
 const kinds = { plain: '', primary: 'btn-primary', danger: 'btn-danger', quiet: 'btn-quiet' };
 
-/** A button with words. Chosen or not: `aria-pressed`. It submits a form only with `type="submit"`. */
+/** A text button. Use `aria-pressed` for toggles. It submits a form only with `type="submit"`. */
 export function Button({
   kind = 'plain',
   small,
@@ -43,13 +46,13 @@ export function Button({
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   readonly icon: Glyph;
-  /** The name of the button: its tooltip, and what a screen reader says. */
+  /** The tooltip and accessible name. */
   readonly title: string;
   readonly small?: boolean;
   readonly busy?: boolean;
 }
 
-/** A button that is only an icon. */
+/** An icon-only button. */
 export function IconButton({
   icon,
   title,

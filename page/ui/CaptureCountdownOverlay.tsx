@@ -8,14 +8,14 @@ interface CaptureCountdownOverlayProps {
   onCancel(): void;
 }
 
-/** Covers the window while a screenshot waits for its moment. Its words are the same in every language. */
+/** Covers the window during a screenshot countdown. Its text is not localized. */
 export function CaptureCountdownOverlay({ countdown, onCancel }: CaptureCountdownOverlayProps) {
-  const cover = useRef<HTMLDivElement>(null);
-  useLayer(cover, { modal: true });
+  const overlay = useRef<HTMLDivElement>(null);
+  useLayer(overlay, { modal: true });
   return (
     <div
       {...layerEvents()}
-      ref={cover}
+      ref={overlay}
       role="dialog"
       lang="es"
       aria-label="Preparando para capturar en..."

@@ -7,29 +7,29 @@ import type { Message } from './message';
 import { MessageText } from './MessageText';
 import { useTranslation } from './translation';
 
-/** One question or message. All texts are in the language of the screen already. */
+/** A confirmation or alert. All texts are already translated. */
 export interface ModalConfig {
-  /** The sign above the title; a "question" has none. */
+  /** Selects the icon above the title; "question" has none. */
   readonly type: 'warning' | 'error' | 'info' | 'success' | 'question';
   readonly title: string;
-  /** Made by `message` or `plain`, so that a name in it shows as it was typed. */
+  /** Built with `message` or `plain`, which escape user input. */
   readonly message: Message;
-  /** What the answer does. Without it the dialog only informs. */
+  /** Called on confirm. Without it the dialog is a plain alert. */
   onConfirm?(): void;
-  /** Runs for the cancel button alone: as a second answer. */
+  /** Called only by the cancel button, not when the dialog is dismissed. */
   onCancel?(): void;
   readonly confirmText?: string;
   readonly cancelText?: string;
-  /** Something is lost for good. */
+  /** The action is irreversible. */
   readonly isDestructive?: boolean;
   readonly showCancelButton?: boolean;
-  /** A third button that only closes, for when Cancel is an answer too. */
+  /** Adds a third button that only closes the dialog, for when Cancel has an action of its own. */
   readonly showDismissButton?: boolean;
   readonly dismissText?: string;
   readonly dismissOnBackdropClick?: boolean;
 }
 
-const signs: Readonly<Partial<Record<ModalConfig['type'], { icon: Glyph; tone: string }>>> = {
+const icons: Readonly<Partial<Record<ModalConfig['type'], { icon: Glyph; tone: string }>>> = {
   warning: { icon: 'warning', tone: 'tone-warning' },
   error: { icon: 'error', tone: 'tone-danger' },
   info: { icon: 'info', tone: 'tone-info' },
@@ -42,7 +42,7 @@ function offersCancel({ onConfirm, showCancelButton }: ModalConfig): boolean {
 
 interface ConfirmationModalProps {
   readonly config: ModalConfig;
-  /** Closes this dialog, but not another one that its answer has opened in the meantime. */
+  /** Closes this dialog, but not another one that its callback has opened in the meantime. */
   onClose(config: ModalConfig): void;
 }
 
@@ -50,13 +50,13 @@ interface ConfirmationModalProps {
 export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
   const { t } = useTranslation();
   const id = useId();
-  const sign = signs[config.type];
+  const badge = icons[config.type];
   const hasCancel = offersCancel(config);
   const isDestructive = hasCancel && config.isDestructive === true;
 
   const cancel = useRef<HTMLButtonElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
-  // For each question anew: one that follows another must not find the focus where that had it.
+  // Reset the focus for each config, so that a follow-up dialog does not inherit it.
   useLayoutEffect(() => {
     const isSafe = !config.isDestructive || !offersCancel(config);
     (isSafe ? confirm : cancel).current?.focus();
@@ -65,7 +65,7 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
   function close() {
     onClose(config);
   }
-  function answer(run: (() => void) | undefined) {
+  function runAndClose(run: (() => void) | undefined) {
     try {
       run?.();
     } finally {
@@ -78,11 +78,11 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
       aria-labelledby={`${id}-title`}
       aria-describedby={`${id}-message`}
       className="text-center"
-      // A key that is still down from what asked the question is no answer to it.
+      // Ignore auto-repeat of the Enter key that opened the dialog.
       onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
       onClose={(by) => by === 'backdrop' && config.dismissOnBackdropClick !== false && close()}
     >
-      {sign && <Icon name={sign.icon} className={`modal-icon mb-3 text-tint ${sign.tone}`} />}
+      {badge && <Icon name={badge.icon} className={`modal-icon mb-3 text-tint ${badge.tone}`} />}
       <h2 id={`${id}-title`} className="text-xl font-semibold wrap-anywhere">
         {config.title}
       </h2>
@@ -91,7 +91,7 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
       </p>
       <div className="mt-6 flex flex-wrap justify-center gap-3">
         {hasCancel && (
-          <Button ref={cancel} onClick={() => answer(config.onCancel)}>
+          <Button ref={cancel} onClick={() => runAndClose(config.onCancel)}>
             {config.cancelText ?? t('common.cancel')}
           </Button>
         )}
@@ -99,7 +99,7 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
           kind={isDestructive ? 'danger' : 'primary'}
           className={hasCancel ? '' : 'flex-1'}
           ref={confirm}
-          onClick={() => answer(config.onConfirm)}
+          onClick={() => runAndClose(config.onConfirm)}
         >
           {config.confirmText ?? (config.onConfirm ? 'Confirm' : 'OK')}
         </Button>

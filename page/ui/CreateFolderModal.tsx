@@ -8,7 +8,9 @@ import { useTranslation } from './translation';
 
 interface CreateFolderModalProps {
   onClose(): void;
-  /** Makes the folder and, when that worked, closes the dialog. No colour: the default one. */
+  /**
+   * Creates the folder and closes the dialog on success. An undefined `color` means the default.
+   */
   onCreate(name: string, color: string | undefined): Promise<void>;
 }
 

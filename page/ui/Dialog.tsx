@@ -10,20 +10,20 @@ import { IconButton } from './Button';
 import { layerEvents, useLayer } from './layers';
 import { useTranslation } from './translation';
 
-/** How someone asked a dialog to close, for an owner that does not follow each of them. */
+/** What triggered a close request, so that the parent can ignore some triggers. */
 export type CloseRequest = 'button' | 'escape' | 'backdrop';
 
 interface ModalProps extends ComponentProps<'div'> {
-  /** Asked to close. The owner decides, and takes the dialog off the page. */
+  /** Called on a close request. The parent decides whether to unmount the dialog. */
   onClose?(by: CloseRequest): void;
 }
 
-/** The bare card of a dialog over the dimmed page. A Dialog is what one mostly wants. */
+/** An empty modal container with a backdrop. Prefer `Dialog` in most cases. */
 export function Modal({ onClose, className = '', ...rest }: ModalProps) {
   const scrim = useRef<HTMLDivElement>(null);
   useLayer(scrim, { modal: true, onEscape: () => onClose?.('escape') });
 
-  function press(event: MouseEvent) {
+  function handleMouseDown(event: MouseEvent) {
     event.stopPropagation();
     if (event.target !== scrim.current) return;
     event.preventDefault(); // the focus stays in the dialog
@@ -36,7 +36,7 @@ export function Modal({ onClose, className = '', ...rest }: ModalProps) {
       role="none"
       popover="manual"
       className="scrim"
-      onMouseDown={press}
+      onMouseDown={handleMouseDown}
     >
       <div
         tabIndex={-1}
@@ -51,18 +51,18 @@ export function Modal({ onClose, className = '', ...rest }: ModalProps) {
 
 interface DialogProps {
   readonly title: ReactNode;
-  /** Asked to close, by the cross, Escape or a press beside the dialog. Absent: there is no cross. */
+  /** Called on the close button, Escape or a backdrop click. Omit it to hide the close button. */
   onClose?(by: CloseRequest): void;
-  /** The buttons at the foot: Cancel first, the answer last. */
+  /** The footer buttons: Cancel first, the main action last. */
   readonly actions?: ReactNode;
-  /** Makes the dialog a form, which Enter and a button with `type="submit"` send. */
+  /** Makes the dialog a form, submitted by Enter or a `type="submit"` button. */
   onSubmit?(): void;
-  /** Its width, where 28 rem are not enough: `max-w-3xl`. */
+  /** Overrides the default width of 28rem, e.g. `max-w-3xl`. */
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** Asks a question or for a few fields, or holds a task of its own. Title and actions stay in view. */
+/** A modal dialog whose title and actions stay visible while the body scrolls. */
 export function Dialog({
   title,
   onClose,

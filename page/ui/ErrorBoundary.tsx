@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 
 interface ErrorBoundaryProps {
   readonly children: ReactNode;
-  /** Takes their place when they cannot be drawn; `retry` draws them again. */
+  /** Rendered when the children throw; `retry` renders them again. */
   fallback(error: unknown, retry: () => void): ReactNode;
 }
 
@@ -10,7 +10,7 @@ interface State {
   readonly fault?: { readonly error: unknown };
 }
 
-/** Keeps a part of the page that cannot be drawn from taking the rest with it, title bar and questions included. */
+/** Stops a render error from unmounting the rest of the page, such as the title bar and dialogs. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   override state: State = {};
 

@@ -20,17 +20,17 @@ export const FOLDER_COLORS = [
   { id: 'black', value: '#1F2937', label: 'Negro' },
 ] as const;
 
-/** What a folder without a colour of its own is drawn in. */
+/** The fill of a folder without a custom colour. */
 const defaultFill = '#F59E0B';
 
 interface FolderColorsProps {
   readonly value: string | undefined;
   onChange(value: string | undefined): void;
-  /** The id of the words above it. */
+  /** The id of the label element. */
   readonly labelledBy: string;
 }
 
-/** Chooses the colour of a folder. */
+/** A colour picker for folders. */
 export function FolderColors({ value, onChange, labelledBy }: FolderColorsProps) {
   const name = useId();
   return (

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { RichText } from './Html';
 import './theme.css';
 
-test('a formatted text lies over nothing around it', async () => {
+test('rich text cannot overlap its surroundings', async () => {
   const trap = '<a href="https://example.org" style="padding: 500px; margin: -100px">a</a>';
   const screen = await render(
     <>

@@ -5,16 +5,13 @@ interface HtmlProps extends Omit<ComponentProps<'div'>, 'children'> {
   readonly html: SafeHtml;
 }
 
-/** The one place where HTML is put into the page. */
+/** The only component that injects raw HTML. */
 export function Html({ html, ...rest }: HtmlProps) {
-  // oxlint-disable-next-line react/no-danger -- its type says that it has been cleaned
+  // oxlint-disable-next-line react/no-danger -- SafeHtml is already sanitized
   return <div {...rest} dangerouslySetInnerHTML={{ __html: html }} />;
 }
 
-/**
- * A formatted text of a guide, as it was written. None of it can lie over what stands around it, but for the ring
- * of a focused link.
- */
+/** Renders a guide's rich text, clipped to its own box plus room for a link's focus ring. */
 export function RichText({ text, className = '' }: { readonly text: string; className?: string }) {
   const html = useMemo(() => sanitizeHtml(text), [text]);
   const bounds = 'contain-paint [overflow-clip-margin:4px]';

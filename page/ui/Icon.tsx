@@ -5,12 +5,12 @@ export interface IconProps {
   readonly name: Glyph;
   /** Sets size and colour: `text-[18px] text-info`. Inside buttons and menus both are set already. */
   readonly className?: string;
-  /** What the icon says, where no word beside it says the same. */
+  /** The accessible name, for an icon without a visible label. */
   readonly title?: string;
   readonly style?: CSSProperties;
 }
 
-/** A sign of the icon font, as large as its text size and in the colour of the text. */
+/** A glyph of the icon font. It inherits the text size and colour. */
 export function Icon({ name, className = '', title, style }: IconProps) {
   return (
     <span

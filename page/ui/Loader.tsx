@@ -3,25 +3,25 @@ import { Button, IconButton } from './Button';
 import { Icon } from './Icon';
 import { useTranslation } from './translation';
 
-/** What went wrong, in words for the user, and what the program said about it. */
+/** A user-facing error title and the technical details. */
 export interface ErrorRecord {
   readonly title: string;
   readonly details: string;
 }
 
-/** How many of how many parts are done. */
+/** Progress, as completed and total steps. */
 export interface Steps {
   readonly current: number;
   readonly total: number;
 }
 
 interface LoaderProps {
-  /** What goes on, or what went wrong. */
+  /** A status text or an error. */
   readonly status?: string | ErrorRecord;
   readonly progress?: Steps;
-  /** While waiting: go on in the background. After an error: back to the library. */
+  /** While loading: continue in the background. After an error: return to the library. */
   onBackToLibrary?(): void;
-  /** Makes it an error card, whatever the status. */
+  /** When set, the error state is shown regardless of `status`. */
   onRetry?(): void;
   onCancel?(): void;
   onDownloadVideo?(): void;
@@ -37,7 +37,7 @@ const widths = {
   xl: 'max-w-[42rem]',
 };
 
-/** The card for what holds the whole view: waiting, progress, and what to do after a failure. */
+/** A full-view card for loading, progress and error recovery. */
 export function Loader(props: LoaderProps) {
   const { status, onRetry, progress, id, size = 'md' } = props;
   const failed = onRetry !== undefined || typeof status === 'object';
@@ -64,7 +64,7 @@ function Waiting({
   const [left, setLeft] = useState(false);
   const goBack = useEffectEvent(() => onBackToLibrary?.());
 
-  // The owner hears of it when the card has flown off, unless it took the card away itself.
+  // Notify the parent after the exit animation, unless the card is unmounted first.
   useEffect(() => {
     if (!left) return undefined;
     const timer = setTimeout(() => goBack(), 600);
@@ -78,7 +78,7 @@ function Waiting({
   }
   return (
     <div className="grid justify-items-center gap-4">
-      {!progress && <Ring />}
+      {!progress && <Spinner />}
       <div role="status">
         <h2 className="text-lg font-semibold wrap-anywhere">{title}</h2>
         <p className="mt-1 text-muted">{t('app.loader.pleaseWait')}</p>
@@ -98,7 +98,7 @@ function Waiting({
   );
 }
 
-function Ring() {
+function Spinner() {
   const id = useId();
   return (
     <svg className="size-14 animate-spin" viewBox="0 0 56 56" fill="none" aria-hidden>
@@ -121,19 +121,19 @@ function Ring() {
 }
 
 /**
- * Shows at once what is done and then creeps towards the next part, so that it never looks stuck.
- * Both are transitions of the browser: nothing runs while it moves.
+ * Jumps to the completed step, then trickles towards the next so that it never looks stuck. Both
+ * are CSS transitions, so no script runs while it moves.
  */
 function SmoothBar({ progress, label }: { readonly progress: Steps; readonly label: string }) {
   const { current, total } = progress;
-  const [creepingFrom, setCreepingFrom] = useState<Steps>();
+  const [tricklingFrom, setTricklingFrom] = useState<Steps>();
   useEffect(() => {
-    const timer = setTimeout(() => setCreepingFrom(progress), 600);
+    const timer = setTimeout(() => setTricklingFrom(progress), 600);
     return () => clearTimeout(timer);
   }, [progress]);
 
-  const creeps = creepingFrom === progress && current < total;
-  const percent = ((creeps ? current + 0.95 : current) / total) * 100;
+  const isTrickling = tricklingFrom === progress && current < total;
+  const percent = ((isTrickling ? current + 0.95 : current) / total) * 100;
   return (
     <div
       className="progress h-4 w-full max-w-80"
@@ -143,7 +143,7 @@ function SmoothBar({ progress, label }: { readonly progress: Steps; readonly lab
     >
       <i
         className="animate-ai-ground bg-ai starting:w-0!"
-        style={{ width: `${percent}%`, transitionDuration: creeps ? '15s' : '0.5s' }}
+        style={{ width: `${percent}%`, transitionDuration: isTrickling ? '15s' : '0.5s' }}
       />
     </div>
   );
@@ -231,7 +231,7 @@ function Details({ text }: { readonly text: string }) {
     try {
       await navigator.clipboard.writeText(text);
     } catch {
-      return; // the text stays selectable, and nothing claims that it was copied
+      return; // skip the "copied" tooltip; the text can still be selected
     }
     setCopied(true);
     clearTimeout(timer.current);

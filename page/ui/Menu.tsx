@@ -14,13 +14,13 @@ import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 import { Popup, usePopup, type Point, type PopupButtonProps } from './Popup';
 
-/** Closes the whole menu, whatever submenu one is in. */
+/** Closes the whole menu from any submenu. */
 const CloseMenu = createContext<() => void>(() => undefined);
 
 interface MenuProps {
   /** `(props) => <IconButton {...props} icon="more_vert" title={t('…')} />` */
   button(props: PopupButtonProps & { readonly 'aria-haspopup': 'menu' }): ReactNode;
-  /** Level with the right edge of the button: for buttons at the right end of something. */
+  /** Aligns the menu with the button's right edge. */
   readonly end?: boolean;
   readonly above?: boolean;
   readonly className?: string;
@@ -28,7 +28,7 @@ interface MenuProps {
   readonly children: ReactNode;
 }
 
-/** A button and its list of choices that act at once. */
+/** A button with a drop-down menu. */
 export function Menu({ button, end, above, className, children }: MenuProps) {
   const popup = usePopup();
   const side = above ? 'above' : 'below';
@@ -52,7 +52,7 @@ interface ContextMenuProps {
   readonly children: ReactNode;
 }
 
-/** A menu where the right button was pressed: `at={{ x: event.clientX, y: event.clientY }}`. */
+/** A menu at the pointer position: `at={{ x: event.clientX, y: event.clientY }}`. */
 export function ContextMenu({ at, onClose, children }: ContextMenuProps) {
   return (
     <CloseMenu value={onClose}>
@@ -67,7 +67,7 @@ function MenuPanel({ className = '', onKeyDown, ...rest }: ComponentProps<typeof
   const closeAll = use(CloseMenu);
   function handleKey(event: KeyboardEvent<HTMLDivElement>) {
     onKeyDown?.(event);
-    // Gone at once: the focus is back on the button before the key moves it, and a dialog can hold it.
+    // Close synchronously, so that Tab moves on from the button and a dialog can trap the focus.
     if (event.key === 'Tab') return flushSync(closeAll);
     const items = [
       ...event.currentTarget.querySelectorAll<HTMLElement>('.menu-item:enabled'),
@@ -80,7 +80,7 @@ function MenuPanel({ className = '', onKeyDown, ...rest }: ComponentProps<typeof
   return <Popup {...rest} role="menu" className={`menu ${className}`} onKeyDown={handleKey} />;
 }
 
-/** Where a key leads in a menu: arrows go round, a letter goes to the next item that begins with it. */
+/** Returns the item a key should focus: arrows wrap around, a letter jumps to the next match. */
 function itemFor(key: string, items: readonly HTMLElement[]): HTMLElement | undefined {
   const at = items.findIndex((item) => item === document.activeElement);
   const ahead = [...items.slice(at + 1), ...items.slice(0, at + 1)];
@@ -108,20 +108,20 @@ interface MenuItemProps {
   readonly icon?: Glyph | ReactElement;
   /** Runs after the menu has closed. */
   onSelect(): void;
-  /** One of several options: whether it is the one that holds. */
+  /** Makes the item checkable and sets its state. */
   readonly checked?: boolean;
-  /** The menu stays, for options that one turns on and off. */
+  /** Keeps the menu open after selection, for toggles. */
   readonly keepOpen?: boolean;
   readonly danger?: boolean;
   readonly disabled?: boolean;
   readonly busy?: boolean;
-  /** The keys that do the same: `Ctrl + D`. */
+  /** The keyboard shortcut to display, e.g. `Ctrl + D`. */
   readonly shortcut?: string;
   readonly title?: string;
   readonly children: ReactNode;
 }
 
-/** One choice of a Menu. */
+/** An item of a Menu. */
 export function MenuItem({
   icon,
   onSelect,
@@ -165,23 +165,23 @@ interface SubMenuProps {
   readonly children: ReactNode;
 }
 
-/** An entry of a Menu that opens further choices beside it. */
+/** A Menu item that opens a nested menu. */
 export function SubMenu({ icon, label, disabled, children }: SubMenuProps) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const delay = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(delay.current), []);
 
-  /** Waits, so that the pointer may cross other entries on its way to the submenu. */
-  function setSoon(next: boolean) {
+  /** The delay lets the pointer cross other items on its way to the submenu. */
+  function setOpenDelayed(next: boolean) {
     clearTimeout(delay.current);
     delay.current = window.setTimeout(() => setOpen(next), next ? 150 : 300);
   }
   return (
     <div
       role="none"
-      onPointerEnter={() => !disabled && setSoon(true)}
-      onPointerLeave={() => setSoon(false)}
+      onPointerEnter={() => !disabled && setOpenDelayed(true)}
+      onPointerLeave={() => setOpenDelayed(false)}
     >
       <button
         ref={button}

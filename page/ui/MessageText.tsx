@@ -8,17 +8,17 @@ const emphasis = new Map([
   ['I', 'i'],
 ] as const);
 
-/** Shows a Message: its emphasis as such, of any other markup only the text. */
+/** Renders a Message, keeping emphasis tags and stripping all other markup. */
 export function MessageText({ message }: { readonly message: Message }) {
   return useMemo(
-    () => partsOf(new DOMParser().parseFromString(message, 'text/html').body),
+    () => renderChildren(new DOMParser().parseFromString(message, 'text/html').body),
     [message],
   );
 }
 
-function partsOf(parent: Node): ReactNode {
-  return [...parent.childNodes].map((node, place) => {
+function renderChildren(parent: Node): ReactNode {
+  return [...parent.childNodes].map((node, index) => {
     const Tag = emphasis.get(node.nodeName as 'B') ?? Fragment;
-    return <Tag key={place}>{node.hasChildNodes() ? partsOf(node) : node.textContent}</Tag>;
+    return <Tag key={index}>{node.hasChildNodes() ? renderChildren(node) : node.textContent}</Tag>;
   });
 }

@@ -7,15 +7,15 @@ export interface Point {
 }
 
 interface PopupProps extends Omit<ComponentProps<'div'>, 'popover' | 'ref'> {
-  /** The button it belongs to, or the point that was pressed. */
+  /** The element or point that the popup is positioned against. */
   readonly anchor: RefObject<HTMLElement | null> | Point;
-  /** Escape, a press outside. Absent: it stays until its owner removes it. */
+  /** Called on Escape or an outside click. Without it the popup stays until unmounted. */
   onClose?(): void;
-  /** Where it opens as long as there is room: below its button and level with its left or right edge, above it, or beside it. */
+  /** The preferred placement, used if there is room. `-end` aligns with the anchor's right edge. */
   readonly place?: 'below' | 'below-end' | 'above' | 'above-end' | 'beside';
 }
 
-/** A small panel beside a button, for more than a Menu holds. `usePopup` opens and closes it. */
+/** An anchored panel for content that does not fit a Menu. `usePopup` manages its state. */
 export function Popup({
   anchor,
   onClose,
@@ -27,16 +27,16 @@ export function Popup({
   ...rest
 }: PopupProps) {
   const panel = useRef<HTMLDivElement>(null);
-  const spot = useRef<HTMLElement>(null);
+  const pointAnchor = useRef<HTMLElement>(null);
   const point = 'x' in anchor ? anchor : undefined;
   useLayer(panel, {
-    anchor: 'x' in anchor ? spot : anchor,
+    anchor: 'x' in anchor ? pointAnchor : anchor,
     onEscape: onClose,
     onPressOutside: onClose,
   });
   return (
     <>
-      {point && <i ref={spot} className="fixed" style={{ left: point.x, top: point.y }} />}
+      {point && <i ref={pointAnchor} className="fixed" style={{ left: point.x, top: point.y }} />}
       <div
         tabIndex={-1}
         role={role}
@@ -52,7 +52,7 @@ export function Popup({
   );
 }
 
-/** What the button of a popup needs, to be spread on it. */
+/** Props to spread on a popup's trigger button. */
 export interface PopupButtonProps {
   readonly ref: RefObject<HTMLButtonElement | null>;
   readonly 'aria-expanded': boolean;
@@ -60,7 +60,7 @@ export interface PopupButtonProps {
 }
 
 /**
- * A button that opens a popup and closes it again:
+ * State for a button that toggles a popup:
  * `<Button {...popup.button}>…</Button> {popup.open && <Popup {...popup.panel}>…</Popup>}`
  */
 export function usePopup() {

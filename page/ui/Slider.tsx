@@ -7,12 +7,12 @@ interface SliderProps {
   readonly min: number;
   readonly max: number;
   readonly step?: number;
-  /** What stands at its right, where it is not the bare value: `${value} px`. */
+  /** The formatted value to display, e.g. `${value} px`. */
   readonly shown?: string;
   readonly disabled?: boolean;
 }
 
-/** A number that one sets by eye rather than by its digits. */
+/** A labelled range input. */
 export function Slider({ label, value, onChange, shown, ...rest }: SliderProps) {
   const id = useId();
   return (

@@ -2,18 +2,18 @@ import type { ReactNode } from 'react';
 import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 
-interface TickProps {
+interface CheckboxProps {
   readonly checked: boolean;
   onChange(checked: boolean): void;
   readonly disabled?: boolean;
-  /** It has to be ticked first; a line beside it says why. */
+  /** Marks a required checkbox as invalid. Show the reason next to it. */
   readonly invalid?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** A box to tick, with its words: part of a form, or one of several that may hold together. */
-export function Checkbox(props: TickProps) {
+/** A labelled checkbox, for forms and multiple selection. */
+export function Checkbox(props: CheckboxProps) {
   const { checked, onChange, disabled, invalid, className = '', children } = props;
   return (
     <label className={`flex items-center gap-2 text-sm ${className}`}>
@@ -31,15 +31,15 @@ export function Checkbox(props: TickProps) {
 
 interface ToggleSwitchProps {
   readonly checked: boolean;
-  /** Called with the other state; the owner keeps the value. */
+  /** Called with the new state. */
   onChange(checked: boolean): void;
   readonly id?: string;
   readonly disabled?: boolean;
-  /** Its name, where no `<label htmlFor>` gives one. */
+  /** The accessible name, if there is no `<label htmlFor>`. */
   readonly title?: string;
 }
 
-/** Turns something on or off at once. */
+/** An on/off switch for settings that apply immediately. */
 export function ToggleSwitch({ checked, onChange, id, disabled, title }: ToggleSwitchProps) {
   return (
     <button
@@ -59,19 +59,19 @@ export function ToggleSwitch({ checked, onChange, id, disabled, title }: ToggleS
 interface Choice<Value extends string> {
   readonly value: Value;
   readonly label: string;
-  /** Shows this in place of the label, which becomes the tooltip. */
+  /** Shown instead of the label, which becomes the tooltip. */
   readonly icon?: Glyph;
 }
 
 interface SegmentProps<Value extends string> {
-  /** What is being chosen, for screen readers. */
+  /** The group's accessible name. */
   readonly label: string;
   readonly choices: readonly Choice<Value>[];
   readonly value: Value;
   onChange(value: Value): void;
 }
 
-/** Two to four views or modes side by side, of which one holds. */
+/** A segmented control for two to four mutually exclusive views or modes. */
 export function Segment<Value extends string>({
   label,
   choices,

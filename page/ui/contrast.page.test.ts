@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import './theme.css';
 
-/** Every pair of text and ground in use, by their classes. */
+/** Class names of every text and background combination in use. */
 const pairs = [
   'text-ink bg-page',
   'text-ink bg-surface',
@@ -31,14 +31,14 @@ const pairs = [
   'tooltip',
 ];
 
-const pen = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
 
-/** The luminance of a colour painted over what is there already. */
+/** Paints a colour over the canvas and returns the resulting luminance. */
 function paint(colour: string): number {
-  if (!pen) throw new Error('This browser draws nothing.');
-  pen.fillStyle = colour;
-  pen.fillRect(0, 0, 1, 1);
-  const [r = 0, g = 0, b = 0] = [...pen.getImageData(0, 0, 1, 1).data].map((value) => {
+  if (!context) throw new Error('This browser draws nothing.');
+  context.fillStyle = colour;
+  context.fillRect(0, 0, 1, 1);
+  const [r = 0, g = 0, b = 0] = [...context.getImageData(0, 0, 1, 1).data].map((value) => {
     const part = value / 255;
     return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
   });
@@ -57,7 +57,7 @@ function contrast(theme: string, pair: string): number {
 }
 
 test.each(['#1a73e8', '#ffd54f', '#111827', '#e91e63', '#ffffff', '#000000', '#00ff00'])(
-  'every text can be read when the primary colour is %s',
+  'all text has enough contrast when the primary colour is %s',
   (primary) => {
     document.documentElement.style.setProperty('--color-primary', primary);
     const faint = ['light', 'dark'].flatMap((theme) =>

@@ -66,7 +66,7 @@ test('every control works by keyboard alone', async () => {
   await expect.element(name).toBeInvalid();
 });
 
-test('a capture can be called off by keyboard', async () => {
+test('a capture can be cancelled by keyboard', async () => {
   const heard: string[] = [];
   await render(<CaptureCountdownOverlay countdown={3} onCancel={() => heard.push('cancelled')} />);
   await userEvent.keyboard('{Escape}');

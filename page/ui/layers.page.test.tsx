@@ -11,10 +11,10 @@ import './theme.css';
 const focused = () =>
   document.activeElement?.getAttribute('title') ?? document.activeElement?.textContent;
 
-/** Strictly, because then every layer opens twice. */
+/** Renders in StrictMode, which mounts every layer twice. */
 const show = (element: ReactElement) => render(element, { wrapper: StrictMode });
 
-/** A card that opens when it is clicked, with a menu, whose "Rename" opens a dialog. */
+/** A clickable card with a menu whose "Rename" item opens a dialog. */
 function Card({ onOpen, onMove }: { onOpen(): void; onMove(): void }) {
   const [dialog, setDialog] = useState(false);
   return (
@@ -47,13 +47,13 @@ function Card({ onOpen, onMove }: { onOpen(): void; onMove(): void }) {
   );
 }
 
-test('a menu works by keyboard alone, and nothing of it reaches the card around it', async () => {
+test('a menu works by keyboard alone, and its events do not bubble to the parent card', async () => {
   const onOpen = vi.fn();
   const onMove = vi.fn();
   const screen = await show(<Card onOpen={onOpen} onMove={onMove} />);
   await userEvent.keyboard('{Tab}');
   expect(focused()).toBe('Options');
-  onOpen.mockClear(); // the card heard that Tab
+  onOpen.mockClear(); // the card received that Tab
   await userEvent.click(screen.getByTitle('Options'));
   onOpen.mockClear(); // and that click
   expect(focused()).toContain('Rename');
@@ -72,7 +72,7 @@ test('a menu works by keyboard alone, and nothing of it reaches the card around 
   expect(onOpen).not.toHaveBeenCalled();
 });
 
-test('Tab leaves a menu, a press elsewhere closes it, its button too', async () => {
+test('a menu closes on Tab, on an outside click and on a click on its button', async () => {
   const screen = await show(
     <>
       <iframe title="Video" srcDoc="A video" sandbox="" className="float-right" />
@@ -97,7 +97,7 @@ test('Tab leaves a menu, a press elsewhere closes it, its button too', async () 
   await expect.element(menu).not.toBeInTheDocument();
 });
 
-test('submenus follow the pointer, and one press changes from one menu to another', async () => {
+test('submenus follow the pointer, and one click switches between menus', async () => {
   const screen = await show(
     <>
       <Menu button={(props) => <Button {...props}>Sort</Button>}>
@@ -123,7 +123,7 @@ test('submenus follow the pointer, and one press changes from one menu to anothe
   expect(focused()).toBe('Date');
 });
 
-test('a dialog keeps the focus and gives it back to what opened the menu that opened it', async () => {
+test('a dialog opened from a menu traps the focus and restores it to the menu button', async () => {
   const screen = await show(<Card onOpen={vi.fn()} onMove={vi.fn()} />);
   await userEvent.click(screen.getByTitle('Options'));
   await userEvent.keyboard('{Enter}');
@@ -161,7 +161,7 @@ test('Tab in a menu at the end of a dialog stays in the dialog', async () => {
   expect(focused()).toBe('Close');
 });
 
-test('a dialog holds the page still; a press that begins in it never closes it, one beside it does', async () => {
+test('a dialog locks scrolling and closes only on a click that starts on the backdrop', async () => {
   const onClose = vi.fn();
   const screen = await show(
     <Dialog title="Rename" onClose={onClose}>
@@ -181,7 +181,7 @@ test('a dialog holds the page still; a press that begins in it never closes it, 
   expect(onClose).toHaveBeenCalledExactlyOnceWith('backdrop');
 });
 
-test('menus open beside their button and turn where the room ends', async () => {
+test('menus open next to their button and flip at the viewport edge', async () => {
   const onClose = vi.fn();
   const at = { x: window.innerWidth - 5, y: window.innerHeight - 5 };
   const screen = await show(

@@ -10,20 +10,20 @@ import {
 import { tabbable } from 'tabbable';
 
 /*
- * What lies over the page: menus, popups and dialogs. All are in the browser's top layer, where the
- * last opened lies on top and nothing cuts it off, while in the document they stay where they were
- * written. So a menu inside a dialog or another menu counts as part of it.
+ * Overlays: menus, popups and dialogs. They render in the browser's top layer, which stacks them in
+ * opening order and never clips them, but keep their place in the DOM. A menu nested in a dialog or
+ * another menu therefore counts as part of it.
  */
 
 type NativeKeyboardEvent = globalThis.KeyboardEvent;
 
 interface LayerOptions {
-  /** A dialog: until it closes, keyboard and presses reach nothing below it. */
+  /** Blocks keyboard and pointer input to everything below. */
   readonly modal?: boolean;
-  /** What the layer belongs to and stands beside. A press on it is not a press outside. */
+  /** The element the layer is positioned against. Clicking it is not an outside click. */
   readonly anchor?: RefObject<HTMLElement | null>;
   onEscape?(): void;
-  /** The mouse went down outside, with no dialog in between. It does there what it always does. */
+  /** Called on an outside pointerdown, unless a modal is on top. The event is not cancelled. */
   onPressOutside?(): void;
 }
 
@@ -31,7 +31,7 @@ interface Layer {
   readonly element: HTMLElement;
   readonly modal: boolean;
   readonly anchor: HTMLElement | undefined;
-  /** What may get the focus back, the best first. */
+  /** Candidates for restoring the focus, best first. */
   readonly openers: readonly HTMLElement[];
   escape(): void;
   pressOutside(): void;
@@ -39,10 +39,10 @@ interface Layer {
 
 const layers: Layer[] = [];
 
-/** Makes `ref` a layer from its first to its last moment on the page. It needs the attribute `popover="manual"`. */
+/** Shows `ref` as a layer while it is mounted. The element needs `popover="manual"`. */
 export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptions): void {
   const { modal = false, anchor } = options;
-  // Asked while rendering: later a field of the layer has the focus already.
+  // Captured during render: by the time effects run, a field in the layer may have the focus.
   const [openers] = useState(possibleOpeners);
   const escape = useEffectEvent(() => options.onEscape?.());
   const pressOutside = useEffectEvent(() => options.onPressOutside?.());
@@ -61,7 +61,7 @@ export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptio
     };
     element.showPopover({ source });
     layers.push(layer);
-    if (!element.contains(document.activeElement)) startOf(element).focus();
+    if (!element.contains(document.activeElement)) initialFocusTarget(element).focus();
     return () => {
       const { activeElement } = document;
       const hadFocus = activeElement === document.body || element.contains(activeElement);
@@ -72,7 +72,7 @@ export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptio
   }, [ref, modal, anchor, openers]);
 }
 
-/** The focused element and, in case it goes away with a menu, what opened that menu. */
+/** Returns the focused element, then the openers of open layers in case it unmounts with one. */
 function possibleOpeners(): readonly HTMLElement[] {
   const { activeElement } = document;
   const focused = activeElement instanceof HTMLElement ? [activeElement] : [];
@@ -83,8 +83,8 @@ function canTakeFocus(element: HTMLElement): boolean {
   return element !== document.body && element.checkVisibility() && !element.matches(':disabled');
 }
 
-/** Where the keyboard begins: what asks for it, a field, else a dialog as a whole or the first control. */
-function startOf(element: HTMLElement): HTMLOrSVGElement {
+/** In order of preference: `data-autofocus`, a field, the dialog itself, the first control. */
+function initialFocusTarget(element: HTMLElement): HTMLOrSVGElement {
   const field =
     ':is(input, select, textarea, [contenteditable="true"]):not(:disabled, [type="hidden"])';
   return (
@@ -97,9 +97,9 @@ function startOf(element: HTMLElement): HTMLOrSVGElement {
 }
 
 /**
- * What a layer does with events, to be spread on its element: none of them reaches what the layer
- * stands in, such as a card that opens when it is clicked, nor the shortcuts of the page.
- * `onKeyDown` comes first and keeps a key to itself with `preventDefault`.
+ * Event handlers to spread on a layer's element. They stop events from bubbling to ancestors (such
+ * as a clickable card) and page shortcuts. `onKeyDown` runs first and can consume a key with
+ * `preventDefault`.
  */
 export function layerEvents(onKeyDown?: KeyboardEventHandler<HTMLDivElement>) {
   return {
@@ -129,15 +129,15 @@ function handleKey(event: NativeKeyboardEvent) {
     top.escape();
   }
   const dialog = layers.findLast((layer) => layer.modal);
-  if (event.key === 'Tab' && dialog) keepInside(dialog.element, event);
+  if (event.key === 'Tab' && dialog) trapFocus(dialog.element, event);
 }
 
-/** Goes round in a dialog: from its last control to the first, and back. */
-function keepInside(element: HTMLElement, event: NativeKeyboardEvent) {
+/** Wraps Tab and Shift+Tab around at the ends of a dialog. */
+function trapFocus(element: HTMLElement, event: NativeKeyboardEvent) {
   const controls = tabbable(element);
   const end = event.shiftKey ? controls[0] : controls.at(-1);
   const focused = document.activeElement;
-  // The dialog as a whole can have the focus too. Back from there one comes to the last control.
+  // The dialog element itself can be focused; Shift+Tab from there goes to the last control.
   const within =
     element.contains(focused) && (!event.shiftKey || focused?.matches(':not([tabindex="-1"])'));
   if (within && focused !== end) return;
@@ -155,7 +155,7 @@ function handlePress(target: EventTarget | null) {
 
 document.addEventListener('keydown', handleKey);
 document.addEventListener('pointerdown', (event) => handlePress(event.target), { capture: true });
-// A press in an embedded page, such as a video, is heard here only as the focus going there.
+// A click inside an iframe, such as a video, is only observable as a window blur.
 window.addEventListener('blur', () =>
   setTimeout(() => {
     if (document.activeElement?.matches('iframe')) handlePress(document.activeElement);

@@ -4,7 +4,7 @@ import { message, plain } from './message';
 
 const t = translate.bind(undefined, 'en') as Translate;
 
-test('values never become markup, the text of the catalogue keeps its own', () => {
+test('interpolated values are escaped, catalogue markup is kept', () => {
   const attack = '<img src=x onerror=alert(1)> & co';
   const shown = '&lt;img src=x onerror=alert(1)&gt; &amp; co';
   expect(message(t, 'deployConfig.confirmMessage', attack)).toContain(`<strong>${shown}</strong>`);

@@ -4,8 +4,8 @@ import { escapeMarkup } from '#model/markup';
 declare const escaped: unique symbol;
 
 /**
- * The text of a dialog. `strong`, `b`, `em` and `i` in it are emphasis, all other markup is dropped.
- * Only the functions of this file make one, so that a name in it always shows as it was typed.
+ * Dialog text. `strong`, `b`, `em` and `i` are rendered; all other markup is stripped. Only this
+ * module can create one, which guarantees that user input is escaped.
  */
 export type Message = string & { readonly [escaped]: true };
 
@@ -14,7 +14,7 @@ export function plain(text: string): Message {
   return escapeMarkup(text) as Message;
 }
 
-/** A text of the catalogue with values put in: `message(t, 'tags.confirmDelete', tag)`. */
+/** Translates a key with escaped values: `message(t, 'tags.confirmDelete', tag)`. */
 export function message(t: Translate, key: TextKey, ...values: TextValues): Message {
   return t(key, ...(values.map(escapeValue) as unknown as TextValues)) as Message;
 }

@@ -4,7 +4,7 @@ import { Icon } from './Icon';
 
 export type Tone = 'info' | 'success' | 'warning' | 'danger';
 
-const signs: Readonly<Record<Tone, Glyph>> = {
+const icons: Readonly<Record<Tone, Glyph>> = {
   info: 'info',
   success: 'check_circle',
   warning: 'warning',
@@ -13,20 +13,20 @@ const signs: Readonly<Record<Tone, Glyph>> = {
 
 interface NoticeProps {
   readonly tone: Tone;
-  /** A way on, such as "Retry": `<button className="font-semibold text-tone underline">`. */
+  /** An action such as "Retry": `<button className="font-semibold text-tone underline">`. */
   readonly action?: ReactNode;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** Says beside a thing what happened to it, or what to know before using it. */
+/** An inline status message or warning. */
 export function Notice({ tone, action, className = '', children }: NoticeProps) {
   return (
     <div
       className={`notice tone-${tone} ${className}`}
       role={tone === 'danger' ? 'alert' : 'status'}
     >
-      <Icon name={signs[tone]} />
+      <Icon name={icons[tone]} />
       <div className="min-w-0 flex-1 wrap-anywhere">{children}</div>
       {action}
     </div>
@@ -41,7 +41,7 @@ interface EmptyProps {
   readonly className?: string;
 }
 
-/** Stands where a list would be while there is nothing in it. */
+/** The empty state of a list. */
 export function Empty({ icon, title, children, className = '' }: EmptyProps) {
   return (
     <div className={`empty ${className}`}>
@@ -53,14 +53,14 @@ export function Empty({ icon, title, children, className = '' }: EmptyProps) {
 }
 
 interface ProgressProps {
-  /** 0 to 1. Without it the bar only says that something goes on. */
+  /** 0 to 1. Omit it for an indeterminate bar. */
   readonly value?: number;
-  /** What is going on, for screen readers. */
+  /** The accessible name. */
   readonly label: string;
   readonly className?: string;
 }
 
-/** A bar for work that takes longer than two seconds. */
+/** A progress bar, for work that takes longer than two seconds. */
 export function Progress({ value, label, className = '' }: ProgressProps) {
   const percent =
     value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);

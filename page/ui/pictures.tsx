@@ -2,8 +2,8 @@ import { useId, type ReactNode } from 'react';
 import { Icon } from './Icon';
 
 /*
- * Icons in colours of their own. They are as large as the text around them, and in buttons and menus
- * as large as the other icons.
+ * Coloured SVG icons. They scale with the font size, and match the other icons in buttons and
+ * menus.
  */
 
 interface PictureProps {
@@ -12,14 +12,14 @@ interface PictureProps {
 }
 
 interface EntryProps extends PictureProps {
-  /** Its entry is the chosen one: the picture takes the colour of the words on it. */
+  /** The item is selected, so the icon uses the current text colour. */
   readonly isActive?: boolean;
 }
 
 interface ShapeProps extends EntryProps {
   readonly from: string;
   readonly to: string;
-  /** In place of the gradient. */
+  /** A solid colour that replaces the gradient. */
   readonly color?: string;
   children(fill: string): ReactNode;
 }
@@ -48,7 +48,7 @@ function Shape({ className, title, isActive, from, to, color, children }: ShapeP
 const amber = { from: '#FCD34D', to: '#F59E0B' };
 const grey = { from: '#6B7280', to: '#1F2937' };
 
-/** A folder, in `customColor` where it has a colour of its own. */
+/** A folder, filled with `customColor` if given. */
 export function FolderFilledIcon({ customColor, ...rest }: EntryProps & { customColor?: string }) {
   return (
     <Shape {...rest} {...amber} color={customColor}>
@@ -79,7 +79,7 @@ export function StarFilledIcon(props: EntryProps) {
   );
 }
 
-/** Guides that lie in the cloud. */
+/** Guides stored in the cloud. */
 export function CloudFilledIcon(props: EntryProps) {
   return (
     <Shape {...props} from="#67E8F9" to="#06B6D4">
@@ -189,7 +189,7 @@ export function GoogleIcon({ className = 'w-5 h-5', title }: PictureProps) {
   );
 }
 
-/** The ring that turns, where no busy button shows it. */
+/** A standalone spinner. Buttons have their own `busy` prop. */
 export function LoadingSpinnerIcon({ className = '', title = 'Cargando...' }: PictureProps) {
   const colour = className.includes('text-white') ? '' : 'text-primary';
   return (

@@ -8,7 +8,7 @@ test.each([
   ['tables', '<table><tbody><tr><td colspan="2">a</td></tr></tbody></table>'],
   ['links and pictures', `<a href="https://example.org/?a=1">a</a><a href="#note">b</a>${picture}`],
   ['colours and sizes', '<p style="color: red; text-align: center; width: 50%;">a</p>'],
-])('%s stay', (_what, html) => {
+])('keeps %s', (_what, html) => {
   expect(sanitizeHtml(html)).toBe(html);
 });
 
@@ -35,7 +35,7 @@ test.each([
     '<svg><p><style><g title="</style><img src=x onerror=alert(1)>">',
     '',
   ],
-])('%s goes', (_what, html, clean) => {
+])('removes %s', (_what, html, clean) => {
   const result = sanitizeHtml(html);
   expect(result).not.toMatch(/onerror|alert/);
   expect(result).toContain(clean);

@@ -56,18 +56,18 @@ test.each<[string, ModalConfig, readonly string[]]>([
   expect(buttons.map((button) => button.textContent)).toEqual(labels);
 });
 
-test('a dialog that an answer opens stays', async () => {
+test('a dialog opened by the confirm callback stays open', async () => {
   const next = { ...question, title: 'Really?' };
   showModal({ ...question, onConfirm: () => showModal(next) });
   const screen = await render(<Window />);
-  await userEvent.keyboard('{Escape}'); // is no answer
+  await userEvent.keyboard('{Escape}'); // ignored
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('Really?')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('closed')).toBeVisible();
 });
 
-test('what is lost for good has Cancel under the finger, also as a second question', async () => {
+test('a destructive dialog focuses Cancel, also when it follows another dialog', async () => {
   const onConfirm = vi.fn();
   const last = { ...question, title: 'For good?', onConfirm, isDestructive: true };
   showModal({ ...question, onConfirm: () => showModal(last) });
@@ -79,7 +79,7 @@ test('what is lost for good has Cancel under the finger, also as a second questi
   expect(onConfirm).not.toHaveBeenCalled();
 });
 
-test('a key that is still down from before is no answer', async () => {
+test('an auto-repeated Enter does not confirm', async () => {
   const onConfirm = vi.fn();
   const screen = await render(
     <>
@@ -97,7 +97,7 @@ test('a key that is still down from before is no answer', async () => {
   expect(onConfirm).toHaveBeenCalledOnce();
 });
 
-test('names in a message show as typed, its own emphasis stays', async () => {
+test('a message escapes its values and keeps its own emphasis', async () => {
   const name = '<img src=x onerror=alert(1)><b>Ftp</b>';
   const { t } = currentTranslation();
   const config = { ...question, message: message(t, 'deployConfig.confirmMessage', name) };
@@ -108,7 +108,7 @@ test('names in a message show as typed, its own emphasis stays', async () => {
   expect(dialog.querySelector('img, b')).toBeNull();
 });
 
-test('a folder is made once, and its dialog closes when its owner says so', async () => {
+test('the folder dialog submits once and leaves closing to its parent', async () => {
   let finish = () => undefined as void;
   const onClose = vi.fn();
   const onCreate = vi.fn(() => new Promise<void>((done) => (finish = done)));
@@ -126,7 +126,7 @@ test('a folder is made once, and its dialog closes when its owner says so', asyn
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('progress shows what is done, then creeps towards the next part', async () => {
+test('progress jumps to the completed step, then trickles towards the next', async () => {
   const screen = await render(<Loader progress={{ current: 15, total: 40 }} />);
   const fill = screen.getByRole('progressbar').element().firstElementChild as HTMLElement;
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
@@ -140,7 +140,7 @@ test('progress shows what is done, then creeps towards the next part', async () 
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['100%', '0.5s']);
 });
 
-test('going on in the background rings the bell at once and leaves when the card has gone', async () => {
+test('continuing in the background pulses the bell, then calls back after the animation', async () => {
   const rung = vi.fn();
   const onBackToLibrary = vi.fn();
   window.addEventListener('trigger-notification-pulse', rung, { once: true });
@@ -151,7 +151,7 @@ test('going on in the background rings the bell at once and leaves when the card
   await vi.waitFor(() => expect(onBackToLibrary).toHaveBeenCalledOnce());
 });
 
-test('details are called copied only when they were', async () => {
+test('"copied" is shown only when copying the details succeeded', async () => {
   const copies: string[] = [];
   vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(async (text) => {
     if (copies.push(text) === 1) throw new Error('Not allowed');
@@ -166,7 +166,7 @@ test('details are called copied only when they were', async () => {
   expect(copies).toEqual(['Error 503', 'Error 503']);
 });
 
-test('a switch shows what its owner says and sends no form', async () => {
+test('a switch is controlled and does not submit its form', async () => {
   const submit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
   const onChange = vi.fn();
   const screen = await render(
@@ -180,7 +180,7 @@ test('a switch shows what its owner says and sends no form', async () => {
   expect(submit).not.toHaveBeenCalled();
 });
 
-test('the ring that turns follows the text around it in size', async () => {
+test('the spinner scales with the font size', async () => {
   const screen = await render(
     <p className="text-[24px]">
       <LoadingSpinnerIcon className="mr-2" title="blue" />

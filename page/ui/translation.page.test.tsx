@@ -11,7 +11,7 @@ function Sample() {
   );
 }
 
-test('screens and functions follow the language, an unknown code the system', async () => {
+test('components and functions follow the language; an unknown code falls back to the OS', async () => {
   const system = currentTranslation().lang;
   const screen = await render(<Sample />);
   setLanguage('eu');

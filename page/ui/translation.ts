@@ -7,28 +7,30 @@ export interface Translation {
   readonly t: Translate;
 }
 
-const useStore = create<Translation>(() => speak(systemLanguage()));
+const useStore = create<Translation>(() => createTranslation(systemLanguage()));
 
-/** The texts in the language of the screen: `const { t } = useTranslation()`, then `t('common.save')`. */
+/**
+ * Returns the current UI translation: `const { t } = useTranslation()`, then `t('common.save')`.
+ */
 export function useTranslation(): Translation {
   return useStore();
 }
 
-/** The same for functions that are no components. Ask again each time: the language may change. */
+/** Returns the translation outside React. Do not cache it: the language can change. */
 export function currentTranslation(): Translation {
   return useStore.getState();
 }
 
-/** Shows every screen in this language. An empty or unknown code stands for the system's language. */
+/** Sets the UI language. An empty or unknown code means the system language. */
 export function setLanguage(code: string): void {
   const lang = isLanguage(code) ? code : systemLanguage();
-  if (lang !== useStore.getState().lang) useStore.setState(speak(lang));
+  if (lang !== useStore.getState().lang) useStore.setState(createTranslation(lang));
 }
 
 function systemLanguage(): Language {
   return getInitialLang(navigator.language);
 }
 
-function speak(lang: Language): Translation {
+function createTranslation(lang: Language): Translation {
   return { lang, t: translate.bind(undefined, lang) as Translate };
 }

@@ -11,12 +11,12 @@ import { signs } from './signs';
 import { showStatesByClass } from './states';
 
 const pieces: readonly Piece[] = [...controls, ...dialogs, ...signs];
-const address = new URLSearchParams(location.search);
+const query = new URLSearchParams(location.search);
 
-/** `?primary=%23ffd54f&lang=eu` begins with that colour and language. */
+/** `?primary=%23ffd54f&lang=eu` preselects that colour and language. */
 function Sheet() {
   const { lang } = useTranslation();
-  const [primary, setPrimary] = useState(address.get('primary') ?? '#1a73e8');
+  const [primary, setPrimary] = useState(query.get('primary') ?? '#1a73e8');
   useEffect(() => {
     const { style } = document.documentElement;
     style.setProperty('--color-primary', primary);
@@ -65,7 +65,7 @@ function Sheet() {
 }
 
 export function show(root: HTMLElement) {
-  const lang = address.get('lang');
+  const lang = query.get('lang');
   if (lang) setLanguage(lang);
   createRoot(root).render(<Sheet />);
   showStatesByClass();

@@ -9,10 +9,10 @@ import { Slider } from '../Slider';
 import type { Piece } from './piece';
 
 const states = ['', 'hover', 'focus-visible', 'active'];
-const nothing = () => undefined;
+const noop = () => undefined;
 
-/** Keeps a value, as the owner of a control does. */
-function Owner<Value>(props: {
+/** Holds the state of a controlled component. */
+function WithState<Value>(props: {
   readonly start: Value;
   children(value: Value, set: (value: Value) => void): ReactNode;
 }) {
@@ -30,7 +30,7 @@ function SamplePopup() {
       {popup.open && (
         <Popup {...popup.panel} className="menu grid w-64 gap-4 p-4">
           <Field label="Tag">
-            <TextInput value="" onChange={nothing} />
+            <TextInput value="" onChange={noop} />
           </Field>
           <Button onClick={popup.close}>Apply</Button>
         </Popup>
@@ -86,24 +86,24 @@ export const controls: readonly Piece[] = [
     show: () => (
       <div className="grid w-full grid-cols-2 gap-4">
         <Field label="Name">
-          <TextInput placeholder="Ex: Marketing tutorials" value="" onChange={nothing} />
+          <TextInput placeholder="Ex: Marketing tutorials" value="" onChange={noop} />
         </Field>
         <Field label="Focus">
-          <TextInput className="focus" value="Warehouse" onChange={nothing} />
+          <TextInput className="focus" value="Warehouse" onChange={noop} />
         </Field>
         <Field label="Disabled">
-          <TextInput disabled value="Warehouse" onChange={nothing} />
+          <TextInput disabled value="Warehouse" onChange={noop} />
         </Field>
         <Field label="Server" error="This address does not answer.">
-          <TextInput value="ftp.larkfield" onChange={nothing} />
+          <TextInput value="ftp.larkfield" onChange={noop} />
         </Field>
         <Field label="Language" hint="Guides are written in this language.">
-          <Select value="" onChange={nothing}>
+          <Select value="" onChange={noop}>
             <option>English (UK)</option>
           </Select>
         </Field>
         <Field label="Description">
-          <TextArea rows={2} value="What this folder is for." onChange={nothing} />
+          <TextArea rows={2} value="What this folder is for." onChange={noop} />
         </Field>
       </div>
     ),
@@ -113,12 +113,12 @@ export const controls: readonly Piece[] = [
     use: 'Filters what stands below it; sets a number by eye.',
     show: () => (
       <div className="grid w-full grid-cols-2 items-center gap-4">
-        <Owner start="">
+        <WithState start="">
           {(text, set) => (
             <SearchInput placeholder="Search guides..." value={text} onChange={set} />
           )}
-        </Owner>
-        <Owner start={8}>
+        </WithState>
+        <WithState start={8}>
           {(width, set) => (
             <Slider
               label="Width"
@@ -129,7 +129,7 @@ export const controls: readonly Piece[] = [
               onChange={set}
             />
           )}
-        </Owner>
+        </WithState>
       </div>
     ),
   },
@@ -138,22 +138,22 @@ export const controls: readonly Piece[] = [
     use: 'A box in a form; a switch for what changes at once; a segment for one of two to four.',
     show: () => (
       <>
-        <Owner start>
+        <WithState start>
           {(on, set) => (
             <Checkbox checked={on} onChange={set}>
               Subtitles
             </Checkbox>
           )}
-        </Owner>
-        <Checkbox checked disabled onChange={nothing}>
+        </WithState>
+        <Checkbox checked disabled onChange={noop}>
           Disabled
         </Checkbox>
-        <Owner start>
+        <WithState start>
           {(on, set) => <ToggleSwitch title="Shadow" checked={on} onChange={set} />}
-        </Owner>
-        <ToggleSwitch title="Off" checked={false} onChange={nothing} />
-        <ToggleSwitch title="Disabled" checked disabled onChange={nothing} />
-        <Owner start="list">
+        </WithState>
+        <ToggleSwitch title="Off" checked={false} onChange={noop} />
+        <ToggleSwitch title="Disabled" checked disabled onChange={noop} />
+        <WithState start="list">
           {(view, set) => (
             <Segment
               label="View"
@@ -165,8 +165,8 @@ export const controls: readonly Piece[] = [
               ]}
             />
           )}
-        </Owner>
-        <Owner start="users">
+        </WithState>
+        <WithState start="users">
           {(tab, set) => (
             <Segment
               label="Part"
@@ -178,7 +178,7 @@ export const controls: readonly Piece[] = [
               ]}
             />
           )}
-        </Owner>
+        </WithState>
       </>
     ),
   },
@@ -194,32 +194,32 @@ export const controls: readonly Piece[] = [
             </Button>
           )}
         >
-          <MenuItem icon={<RecordGradientIcon />} onSelect={nothing}>
+          <MenuItem icon={<RecordGradientIcon />} onSelect={noop}>
             Record Screen
           </MenuItem>
-          <MenuItem icon="content_copy" shortcut="Ctrl + D" onSelect={nothing}>
+          <MenuItem icon="content_copy" shortcut="Ctrl + D" onSelect={noop}>
             Duplicate
           </MenuItem>
-          <MenuItem icon="sort" checked onSelect={nothing}>
+          <MenuItem icon="sort" checked onSelect={noop}>
             Modification date
           </MenuItem>
-          <MenuItem icon="cloud_download" disabled onSelect={nothing}>
+          <MenuItem icon="cloud_download" disabled onSelect={noop}>
             Download
           </MenuItem>
-          <MenuItem icon="cloud_upload" busy onSelect={nothing}>
+          <MenuItem icon="cloud_upload" busy onSelect={noop}>
             Uploading...
           </MenuItem>
           <SubMenu icon="drive_file_move" label="Move">
-            <MenuItem onSelect={nothing}>Finance</MenuItem>
-            <MenuItem onSelect={nothing}>Warehouse</MenuItem>
+            <MenuItem onSelect={noop}>Finance</MenuItem>
+            <MenuItem onSelect={noop}>Warehouse</MenuItem>
           </SubMenu>
           <hr />
-          <MenuItem icon="delete" danger onSelect={nothing}>
+          <MenuItem icon="delete" danger onSelect={noop}>
             Delete
           </MenuItem>
         </Menu>
         <Menu end button={(props) => <IconButton icon="more_vert" title="Options" {...props} />}>
-          <MenuItem onSelect={nothing}>Level with the right edge</MenuItem>
+          <MenuItem onSelect={noop}>Level with the right edge</MenuItem>
         </Menu>
         <SamplePopup />
       </>

@@ -9,9 +9,9 @@ import { message, plain } from '../message';
 import { currentTranslation, useTranslation } from '../translation';
 import type { Piece } from './piece';
 
-const nothing = () => undefined;
+const noop = () => undefined;
 
-/** A button, and what it opens until that asks to close. */
+/** A button that shows its children until they call `close`. */
 function Opener(props: { readonly name: string; children(close: () => void): ReactNode }) {
   const [open, setOpen] = useState(false);
   return (
@@ -31,7 +31,7 @@ const questions: Readonly<Record<string, () => ModalConfig>> = {
     ),
     isDestructive: true,
     confirmText: 'Yes, delete',
-    onConfirm: nothing,
+    onConfirm: noop,
   }),
   'Only informs': () => ({
     type: 'success',
@@ -45,8 +45,8 @@ const questions: Readonly<Record<string, () => ModalConfig>> = {
     confirmText: currentTranslation().t('common.saveChanges'),
     cancelText: currentTranslation().t('common.discard'),
     showDismissButton: true,
-    onConfirm: nothing,
-    onCancel: nothing,
+    onConfirm: noop,
+    onCancel: noop,
   }),
   'Long text': () => ({
     type: 'info',
@@ -56,7 +56,7 @@ const questions: Readonly<Record<string, () => ModalConfig>> = {
       'deployConfig.confirmMessage',
       'Larkfield-Intranet-Publishing-Server-Of-The-Whole-Company',
     ),
-    onConfirm: nothing,
+    onConfirm: noop,
   }),
 };
 
@@ -64,20 +64,20 @@ function Loaders() {
   const { t } = useTranslation();
   return (
     <>
-      <Loader status={t('app.loader.loading')} onBackToLibrary={nothing} />
+      <Loader status={t('app.loader.loading')} onBackToLibrary={noop} />
       <Loader
         status={t('app.loader.loading')}
         progress={{ current: 15, total: 40 }}
-        onBackToLibrary={nothing}
-        onCancel={nothing}
+        onBackToLibrary={noop}
+        onCancel={noop}
       />
       <Loader
         status={{ title: t('app.error.unknown'), details: 'Error: The service answered 503.' }}
         size="lg"
-        onBackToLibrary={nothing}
-        onRetry={nothing}
-        onDownloadVideo={nothing}
-        onCreateGuideNoVideo={nothing}
+        onBackToLibrary={noop}
+        onRetry={noop}
+        onDownloadVideo={noop}
+        onCreateGuideNoVideo={noop}
       />
     </>
   );

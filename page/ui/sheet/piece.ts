@@ -4,6 +4,6 @@ export interface Piece {
   readonly name: string;
   /** When to use it. */
   readonly use: string;
-  /** All that there is to see of it. Dialogs open from buttons. */
+  /** All its variants. Dialogs open from buttons. */
   show(): ReactNode;
 }

@@ -1,4 +1,7 @@
-/** Lets the classes `hover`, `focus-visible`, `focus` and `active` show what an element looks like then. */
+/**
+ * Lets the classes `hover`, `focus-visible`, `focus` and `active` force the matching pseudo-class
+ * styles.
+ */
 export function showStatesByClass(): void {
   for (const sheet of document.styleSheets) each(sheet.cssRules);
 }
