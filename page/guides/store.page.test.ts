@@ -207,7 +207,7 @@ test('a chosen video that has changed is left out, with its places, and named', 
 });
 
 test('a video with a damaged end is left out, and the rest is saved', async () => {
-  const damaged = new File(['damaged'], 'damaged.webm');
+  const damaged = new File(['damaged'], 'damaged.webm', { type: 'video/webm' });
   damaged.stream = () =>
     new ReadableStream({
       start: (stream) => stream.enqueue(new Uint8Array(1)),

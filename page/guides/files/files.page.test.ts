@@ -161,17 +161,15 @@ describe('a backup', () => {
     await addOrUpdateGuide(
       sampleGuide({ title: 'Part', videoFiles, videoNames: ['Lost', 'Kept'] }),
     );
-    const read = Blob.prototype.arrayBuffer;
-    const slice = vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementation(async function (
-      this: Blob,
-    ) {
-      const bytes = await read.call(this);
-      if (new TextDecoder().decode(bytes) === 'lost')
-        throw new DOMException('', 'NotReadableError');
-      return bytes;
+    const { stream } = Blob.prototype;
+    const failing = vi.spyOn(Blob.prototype, 'stream').mockImplementation(function (this: Blob) {
+      if (!(this instanceof File) || this.name !== 'a.webm') return stream.call(this);
+      return new ReadableStream({
+        pull: (controller) => controller.error(new DOMException('', 'NotReadableError')),
+      });
     });
     const { file, incomplete } = await writeBackup('anna');
-    slice.mockRestore();
+    failing.mockRestore();
     expect(incomplete).toEqual(['Part']);
     const lines = (await file.text())
       .trim()
