@@ -4,12 +4,12 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserWindow, windowEvents } from './browser-window';
 import { startControl } from './control-server';
-import { followDownloads } from './downloads';
+import { trackDownloads } from './downloads';
 import { handleForeignPages } from './foreign-pages';
 import { programFolder, programName, programVersion } from './program';
 import { isStarted, runtime, startRuntime } from './runtime';
 import { shellEvent } from './shell-event';
-import { lockForOneCopy } from './single-instance';
+import { acquireInstanceLock } from './single-instance';
 
 class App extends EventEmitter {
   readonly isPackaged = false;
@@ -108,7 +108,7 @@ class App extends EventEmitter {
       }
     });
     handleForeignPages();
-    await followDownloads(join(userData, 'incoming'));
+    await trackDownloads(join(userData, 'incoming'));
     if (control) await startControl(control, userData);
     setImmediate(() => this.emit('ready', shellEvent({}), {}));
   }
@@ -116,7 +116,7 @@ class App extends EventEmitter {
   requestSingleInstanceLock(additionalData?: Record<PropertyKey, unknown>): boolean {
     const userData = this.getPath('userData');
     mkdirSync(userData, { recursive: true });
-    this.#hasLock ||= lockForOneCopy(userData, additionalData ?? null, (launch) => {
+    this.#hasLock ||= acquireInstanceLock(userData, additionalData ?? null, (launch) => {
       const { argv, workingDirectory } = launch;
       this.emit('second-instance', shellEvent({}), argv, workingDirectory, launch.additionalData);
     });
@@ -127,7 +127,7 @@ class App extends EventEmitter {
     return this.#hasLock;
   }
 
-  /** Asks every window to close; one that refuses keeps the program. */
+  /** Tries to close every window. If one prevents it, the quit is cancelled. */
   quit() {
     if (this.#exiting) return;
     const event = shellEvent({});
@@ -158,7 +158,7 @@ class App extends EventEmitter {
     this.emit('quit', shellEvent({}), code);
     if (!isStarted()) process.exit(code);
     const { process: chromium, devTools } = runtime();
-    // Chromium writes down what its pages stored before it ends.
+    // Chromium flushes page storage before it exits.
     chromium.once('exit', () => process.exit(code));
     devTools.send('Browser.close').catch(() => {});
     setTimeout(() => process.exit(code), 3000);

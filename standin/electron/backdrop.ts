@@ -1,15 +1,15 @@
 import type { Rectangle } from 'electron';
-import { layOut, messagePath } from './loopback';
+import { stagePayload, messagePath } from './loopback';
 import { runtime } from './runtime';
 import type { WebContents } from './web-contents';
 
 /**
- * Chromium paints windows that should be transparent white. So the screen under such a window is photographed
- * just before it is shown, and laid behind its page.
+ * Chromium paints transparent windows white. As a workaround, the screen under the window is captured just
+ * before it is shown and used as the page's background.
  */
-export async function layBackdrop(contents: WebContents, bounds: Rectangle) {
+export async function applyBackdrop(contents: WebContents, bounds: Rectangle) {
   const { x11 } = runtime();
-  const picture = layOut([bitmap(await x11.pixels(x11.root, bounds), bounds)]);
+  const picture = stagePayload([bitmap(await x11.pixels(x11.root, bounds), bounds)]);
   await contents.target?.send('Emulation.setDefaultBackgroundColorOverride', {
     color: { r: 0, g: 0, b: 0, a: 0 },
   });
@@ -26,16 +26,16 @@ export async function layBackdrop(contents: WebContents, bounds: Rectangle) {
   })()`);
 }
 
-/** A BMP file: the pixels as the X server gives them, behind a head. */
+/** Encodes pixels from the X server as a BMP file. */
 function bitmap(pixels: Buffer, { width, height }: Rectangle): Buffer {
-  const head = Buffer.alloc(54);
-  head.write('BM');
-  head.writeUInt32LE(head.length + pixels.length, 2);
-  head.writeUInt32LE(head.length, 10);
-  head.writeUInt32LE(40, 14);
-  head.writeInt32LE(width, 18);
-  head.writeInt32LE(-height, 22); // from top to bottom
-  head.writeUInt16LE(1, 26);
-  head.writeUInt16LE(32, 28);
-  return Buffer.concat([head, pixels]);
+  const header = Buffer.alloc(54);
+  header.write('BM');
+  header.writeUInt32LE(header.length + pixels.length, 2);
+  header.writeUInt32LE(header.length, 10);
+  header.writeUInt32LE(40, 14);
+  header.writeInt32LE(width, 18);
+  header.writeInt32LE(-height, 22); // from top to bottom
+  header.writeUInt16LE(1, 26);
+  header.writeUInt16LE(32, 28);
+  return Buffer.concat([header, pixels]);
 }

@@ -2,22 +2,22 @@ import { randomUUID } from 'node:crypto';
 import { poll } from './poll';
 import { runtime } from './runtime';
 
-/** One page of Chromium in a window of its own. */
+/** A Chromium page in its own window. */
 export interface BrowserTab {
   readonly id: number;
   readonly windowId: number;
-  /** Its name in the DevTools protocol, and that of its window in X11. */
+  /** Its DevTools target id, and the X11 id of its window. */
   readonly targetId: string;
   readonly xid: Promise<number>;
-  /** Whether it shows a page already. */
-  readonly begun: boolean;
+  /** Whether it has already loaded a page. */
+  readonly hasNavigated: boolean;
 }
 
-/** The program's own pages begin like this. */
+/** URL prefix of the tabs that the app opens itself. */
 const blank = 'about:blank#';
 export const isOwnTab = (url: string) => url.startsWith(blank);
 
-/** Opens an empty page, minimised: nothing flashes up before the program shows its window. */
+/** Opens a blank page, minimised so that nothing flashes before the app shows the window. */
 export async function openTab(): Promise<BrowserTab> {
   const { inExtension, x11 } = runtime();
   const url = blank + randomUUID();
@@ -28,10 +28,10 @@ export async function openTab(): Promise<BrowserTab> {
       return [tab.id, w.id, targets.find((target) => target.tabId === tab.id).id];
     })`,
   )) as [number, number, string];
-  return { id, windowId, targetId, xid: x11.findByTitle(url), begun: false };
+  return { id, windowId, targetId, xid: x11.findByTitle(url), hasNavigated: false };
 }
 
-/** Takes over a page that another one has opened. */
+/** Adopts a page that another page has opened. */
 export async function adoptTab(targetId: string, known: ReadonlySet<number>): Promise<BrowserTab> {
   const { inExtension, x11, process } = runtime();
   const [id, windowId] = (await inExtension(
@@ -47,5 +47,5 @@ export async function adoptTab(targetId: string, known: ReadonlySet<number>): Pr
     }
     return undefined;
   });
-  return { id, windowId, targetId, xid, begun: true };
+  return { id, windowId, targetId, xid, hasNavigated: true };
 }

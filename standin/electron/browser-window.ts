@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindowConstructorOptions, LoadURLOptions, Rectangle } from 'electron';
 import type { XEvent } from 'x11';
-import { layBackdrop } from './backdrop';
+import { applyBackdrop } from './backdrop';
 import { type BrowserTab, openTab } from './browser-tabs';
 import { poll } from './poll';
 import { runtime } from './runtime';
@@ -11,7 +11,7 @@ import { shellEvent } from './shell-event';
 import type { Host } from './page-services';
 import { WebContents } from './web-contents';
 
-/** "closed" of a window reaches the app here, which ends with its last one. */
+/** Forwards each window's "closed" event to the app, which quits after the last one. */
 export const windowEvents = new EventEmitter();
 
 const above = '_NET_WM_STATE_ABOVE';
@@ -20,8 +20,8 @@ const minimized = '_NET_WM_STATE_HIDDEN';
 const fullScreen = '_NET_WM_STATE_FULLSCREEN';
 const modal = '_NET_WM_STATE_MODAL';
 
-/** How long a page may take before it counts as one that does not respond, in milliseconds. */
-const patience = 10_000;
+/** How long a page may block before it is reported as unresponsive. */
+const hangTimeoutMs = 10_000;
 
 const windows = new Set<BrowserWindow>();
 let focused = 0;
@@ -57,11 +57,11 @@ export class BrowserWindow extends EventEmitter implements Host {
   #reported: Rectangle;
   #minimum: readonly [number, number];
   #resizable: boolean;
-  /** Whether the program wants the window on the screen, and whether it is there by now. */
+  /** Whether the app requested the window to be visible, and whether X11 has mapped it yet. */
   #visible = false;
   #mapped = false;
   #destroyed = false;
-  /** Chromium has closed it; that comes a little later. */
+  /** Whether Chromium has closed it, which happens shortly after `destroy`. */
   #removed = false;
   #painted = false;
   #ignoresMouse = false;
@@ -75,7 +75,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (options.alwaysOnTop) this.#states.add(above);
     if (options.fullscreen) this.#states.add(fullScreen);
     if (options.modal) this.#states.add(modal);
-    this.#bounds = firstBounds(options);
+    this.#bounds = initialBounds(options);
     this.#reported = this.#bounds;
     this.webContents = new WebContents(this, options.webPreferences);
     this.webContents.on('page-title-updated', (...values) =>
@@ -92,9 +92,9 @@ export class BrowserWindow extends EventEmitter implements Host {
     void watchFocus();
     const tab = await open();
     this.#browserWindowId = tab.windowId;
-    const stopWaiting = devTools.on('Target.targetDestroyed', (target) => {
+    const unsubscribe = devTools.on('Target.targetDestroyed', (target) => {
       if (target.targetId !== tab.targetId) return;
-      stopWaiting();
+      unsubscribe();
       this.#removed = true;
       this.webContents.forget();
       this.#gone();
@@ -128,18 +128,18 @@ export class BrowserWindow extends EventEmitter implements Host {
   async #watchForHangs() {
     while (!this.#destroyed) {
       const responds = this.webContents.responds().then(() => true);
-      const hangs = sleep(patience, false, { ref: false });
+      const hangs = sleep(hangTimeoutMs, false, { ref: false });
       if (!(await Promise.race([responds, hangs])) && !this.#destroyed) {
         this.emit('unresponsive');
         await responds;
         this.emit('responsive');
       }
-      await sleep(patience / 2, undefined, { ref: false });
+      await sleep(hangTimeoutMs / 2, undefined, { ref: false });
     }
   }
 
-  /** Changes of the window happen one after the other, in the order of the calls. */
-  #then(change: () => void | Promise<unknown>) {
+  /** Queues a window change, so that changes apply in call order. */
+  #enqueue(change: () => void | Promise<unknown>) {
     if (this.#destroyed) throw new TypeError('Object has been destroyed');
     const before = this.#queue;
     this.#queue = (async () => {
@@ -150,7 +150,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     });
   }
 
-  // What the window manager or a person did
+  // Changes made by the window manager or the user
 
   #changed({ name }: XEvent, property: string) {
     if (this.#destroyed) return;
@@ -182,7 +182,7 @@ export class BrowserWindow extends EventEmitter implements Host {
       this.emit(before.minimized ? 'restore' : 'minimize');
   }
 
-  // What the page asks for
+  // Callbacks for the page
 
   painted() {
     if (this.#painted) return;
@@ -196,7 +196,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     return !event.defaultPrevented;
   }
 
-  // Shown and hidden
+  // Visibility
 
   show() {
     this.#show(true);
@@ -209,10 +209,10 @@ export class BrowserWindow extends EventEmitter implements Host {
   #show(active: boolean) {
     const wasVisible = this.#visible;
     this.#visible = true;
-    this.#then(async () => {
+    this.#enqueue(async () => {
       const { x11 } = runtime();
       if (!wasVisible) {
-        if (this.#options.transparent) await layBackdrop(this.webContents, this.#bounds);
+        if (this.#options.transparent) await applyBackdrop(this.webContents, this.#bounds);
         const states = [...this.#states].filter((state) => state !== minimized);
         const atoms = await Promise.all(states.map((state) => x11.atom(state)));
         await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
@@ -235,14 +235,16 @@ export class BrowserWindow extends EventEmitter implements Host {
   hide() {
     const wasVisible = this.#visible;
     this.#visible = false;
-    this.#then(async () => {
+    this.#enqueue(async () => {
       if (!wasVisible) return;
       await this.#withdraw();
       this.emit('hide');
     });
   }
 
-  /** Done only when the manager has forgotten the window: until then it wipes the states that are set. */
+  /**
+   * Resolves once the window manager has released the window: until then it clears any states that are set.
+   */
   async #withdraw() {
     const { x11 } = runtime();
     this.#mapped = false;
@@ -257,7 +259,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   }
 
   focus() {
-    this.#then(() => this.#activate());
+    this.#enqueue(() => this.#activate());
   }
 
   async #activate() {
@@ -265,7 +267,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     const { x11, inExtension } = runtime();
     const asPager = 2;
     await x11.request(this.#xid, '_NET_ACTIVE_WINDOW', [asPager, 0, 0]);
-    // Chromium itself must do it too: a window that it has opened minimised drops the keys until then.
+    // Chromium must focus it too: until then, a window that it opened minimised drops key events.
     await inExtension(`chrome.windows.update(${this.#browserWindowId}, { focused: true })`);
   }
 
@@ -276,7 +278,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   // States
 
   #setStates(on: boolean, ...names: [string, string?]) {
-    this.#then(async () => {
+    this.#enqueue(async () => {
       if (this.#mapped) return runtime().x11.setStates(this.#xid, on, ...names);
       for (const name of names) if (name) this.#states[on ? 'add' : 'delete'](name);
     });
@@ -297,11 +299,11 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   minimize() {
     const iconic = 3;
-    this.#then(() => runtime().x11.request(this.#xid, 'WM_CHANGE_STATE', [iconic]));
+    this.#enqueue(() => runtime().x11.request(this.#xid, 'WM_CHANGE_STATE', [iconic]));
   }
 
   restore() {
-    this.#then(() => {
+    this.#enqueue(() => {
       if (this.isMinimized()) runtime().x11.map(this.#xid);
       else if (this.isMaximized()) return runtime().x11.setStates(this.#xid, false, ...maximized);
     });
@@ -327,7 +329,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     return this.#states.has(above);
   }
 
-  // Place and size
+  // Position and size
 
   getBounds(): Rectangle {
     return { ...this.#bounds };
@@ -335,7 +337,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   setBounds(bounds: Partial<Rectangle>) {
     this.#bounds = { ...this.#bounds, ...bounds };
-    this.#then(() => this.#place());
+    this.#enqueue(() => this.#place());
   }
 
   getPosition() {
@@ -360,12 +362,12 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   setMinimumSize(width: number, height: number) {
     this.#minimum = [width, height];
-    this.#then(() => this.#place());
+    this.#enqueue(() => this.#place());
   }
 
   setResizable(resizable: boolean) {
     this.#resizable = resizable;
-    this.#then(() => this.#place());
+    this.#enqueue(() => this.#place());
   }
 
   isResizable() {
@@ -387,7 +389,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     x11.place(this.#xid, this.#bounds);
   }
 
-  // Looks
+  // Appearance
 
   /** Does nothing on Linux, as in Electron. */
   setOpacity(_opacity: number) {}
@@ -398,21 +400,21 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   setIgnoreMouseEvents(ignore: boolean) {
     this.#ignoresMouse = ignore;
-    this.#then(() => {
+    this.#enqueue(() => {
       if (this.#mapped) this.#applyMouse();
     });
   }
 
-  /** One pixel takes the mouse, not none: the window manager's frame would swallow the clicks then. */
+  /** Keeps a one-pixel input area: with an empty one the window manager's frame would swallow the clicks. */
   #applyMouse() {
     runtime().x11.setInputArea(this.#xid, this.#ignoresMouse ? [0, 0, 1, 1] : undefined);
   }
 
   setShape(parts: Rectangle[]) {
-    this.#then(() => runtime().x11.setShape(this.#xid, parts));
+    this.#enqueue(() => runtime().x11.setShape(this.#xid, parts));
   }
 
-  // Others
+  // Miscellaneous
 
   loadURL(url: string, options?: LoadURLOptions) {
     return this.webContents.loadURL(url, options);
@@ -442,7 +444,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     return this.#options.modal === true;
   }
 
-  /** Holds the window's name in X11, under which other programs know it; 0 until it is open. */
+  /** Contains the X11 window id, which is 0 until the window is open. */
   getMediaSourceId() {
     return `window:${this.#xid}:0`;
   }
@@ -453,7 +455,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     return handle;
   }
 
-  /** The name of the window in X11; 0 until it is open. */
+  /** The X11 window id; 0 until the window is open. */
   get xid() {
     return this.#xid;
   }
@@ -463,7 +465,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     return this.#xid;
   }
 
-  // The end
+  // Closing
 
   close() {
     if (!this.#destroyed && this.mayClose()) this.destroy();
@@ -475,14 +477,14 @@ export class BrowserWindow extends EventEmitter implements Host {
       const { inExtension } = runtime();
       inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
       await sleep(200, undefined, { ref: false });
-      // A script that never ends keeps the page, and with it the window.
+      // A script stuck in a loop keeps the page, and so the window, alive.
       while (this.#browserWindowId && !this.#removed) {
         this.webContents.target?.send('Runtime.terminateExecution').catch(() => {});
         await sleep(100, undefined, { ref: false });
       }
     };
     void this.#queue.then(close, () => {});
-    // Off the screen at once, as in Electron: the page behind it takes longer to end.
+    // Hide it immediately, as Electron does: closing the page takes longer.
     if (this.#xid) runtime().x11.withdraw(this.#xid);
     this.#gone();
   }
@@ -508,7 +510,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     });
   }
 
-  /** Called for every window when another one of the screen becomes the active one. */
+  /** Called whenever the active X11 window changes. */
   static activeChanged(xid: number) {
     const before = BrowserWindow.getFocusedWindow();
     focused = xid;
@@ -534,7 +536,7 @@ async function watchFocus() {
   await read();
 }
 
-function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
+function initialBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
   const middle = centred({ x: 0, y: 0, width, height });
   return { ...middle, x: x ?? middle.x, y: y ?? middle.y };
 }

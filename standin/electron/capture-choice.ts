@@ -1,21 +1,21 @@
 import type { Streams } from 'electron';
 import { chosenForCapture } from './chromium';
-import type { Refusal } from './page/protocol';
+import type { CaptureError } from './page/protocol';
 import { poll } from './poll';
 import { runtime } from './runtime';
 import { readDisplays } from './screen';
 
-/** Steers Chromium's automatic choice of a source to the one that the program named. */
-export async function steerCapture(
+/** Makes Chromium auto-select the capture source that the app chose. */
+export async function selectCaptureSource(
   streams: Streams | undefined,
-): Promise<'screen' | 'window' | Refusal> {
+): Promise<'screen' | 'window' | CaptureError> {
   const source = streams?.video;
   if (!source || !('id' in source))
     return { name: 'NotAllowedError', message: 'Permission denied' };
   const [kind, number] = source.id.split(':');
   void hideSharingNotice();
   if (kind === 'window') {
-    // Chromium would ask the person instead.
+    // Chromium would prompt the user instead.
     if (!(await runtime().x11.windows()).includes(Number(number)))
       return { name: 'NotReadableError', message: 'Could not start video source' };
     await nameForCapture(Number(number));
@@ -27,7 +27,7 @@ export async function steerCapture(
   return { name: 'NotSupportedError', message };
 }
 
-/** The old name of a window is not the one in its title bar, and Chromium chooses by it. */
+/** Chromium selects by the legacy WM_NAME, which the title bar does not show. */
 async function nameForCapture(window: number) {
   const { x11 } = runtime();
   const name = await x11.text(window, 'WM_NAME');
@@ -35,7 +35,7 @@ async function nameForCapture(window: number) {
   setTimeout(() => void x11.setText(window, 'WM_NAME', 'STRING', name), 1500);
 }
 
-/** Chromium's small window about the recording, which would be in the picture. */
+/** Hides Chromium's sharing notice, which would appear in the capture. */
 async function hideSharingNotice() {
   const { x11 } = runtime();
   const findNotice = async () => {

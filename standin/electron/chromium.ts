@@ -10,19 +10,19 @@ import { poll } from './poll';
 export interface Chromium {
   readonly devTools: DevTools;
   readonly process: ChildProcess;
-  /** Runs a script where `chrome.windows` and `chrome.tabs` are. */
+  /** Evaluates a script in the extension, where `chrome.windows` and `chrome.tabs` are available. */
   readonly inExtension: (script: string) => Promise<unknown>;
 }
 
 interface Options {
   readonly userData: string;
-  /** Where the program's own schemes are served. */
+  /** The port that serves the app's custom schemes. */
   readonly port: number;
   /** Opens a port that others can attach to; its address is written to `debuggingAddressFile`. */
   readonly debuggable: boolean;
 }
 
-/** What a window is called for the moment in which it is chosen for a recording. */
+/** The temporary title that marks a window for capture. */
 export const chosenForCapture = '@chosen-for-capture@';
 
 const profileOf = (userData: string) => join(userData, 'chromium');
@@ -53,26 +53,26 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     '--disable-sync',
     '--disable-quic',
     '--password-store=basic',
-    // Else Chromium deletes a page's whole database when the disk is nearly full.
+    // Otherwise Chromium deletes a page's whole database when the disk is nearly full.
     '--unlimited-storage',
-    // The program itself says what to do about a page that does not respond.
+    // The app handles unresponsive pages itself.
     '--disable-hang-monitor',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
-    // The program is told that a point is a pixel.
+    // The app is told that the scale factor is 1.
     '--force-device-scale-factor=1',
     // Electron lets pages reach this machine.
     '--disable-features=LocalNetworkAccessChecks',
-    // The program is asked instead.
+    // The app's window-open handler decides instead.
     '--disable-popup-blocking',
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
-    // Without a choice for a person: "Entire screen" or "Screen 1", and the window that has the name.
+    // Skip the picker: match "Entire screen" or "Screen 1", and the window with the marker title.
     '--auto-select-desktop-capture-source=creen',
     `--auto-select-window-capture-source-by-title=${chosenForCapture}`,
     ...(process.env.STANDIN_FLAGS?.split(' ').filter(Boolean) ?? []),
   ];
-  // Chromium would outlive a closed pipe. In a group of its own it doesn't hear a Ctrl+C for the program.
+  // Chromium would outlive a closed pipe. Its own process group shields it from the app's Ctrl+C.
   const child = spawnBound(binary, flags, {
     detached: true,
     stdio: ['ignore', 'ignore', process.env.STANDIN_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
@@ -93,12 +93,12 @@ function writePreferences(profile: string) {
   if (existsSync(file)) return;
   mkdirSync(join(profile, 'Default'), { recursive: true });
   const automaticDownloads = { automatic_downloads: 1 };
-  // The program shows its pages at 0.9; known here, the very first paint has that size already.
+  // The app zooms its pages to 0.9; presetting it gives the first paint the right size.
   const zoom = { last_modified: '0', zoom_level: Math.log(0.9) / Math.log(1.2) };
   const preferences = {
     browser: { custom_chrome_frame: false },
     download_bubble: { partial_view_enabled: false },
-    // No offer to keep passwords or to translate over the program's own windows.
+    // No password or translation prompts in the app's windows.
     credentials_enable_service: false,
     translate: { enabled: false },
     profile: {
@@ -110,7 +110,7 @@ function writePreferences(profile: string) {
   writeFileSync(file, JSON.stringify(preferences));
 }
 
-/** Windows without tabs and address bar, and the zoom of a page, are to be had through an extension only. */
+/** Only an extension can open windows without tabs and address bar, and set a page's zoom. */
 function writeExtension(profile: string): string {
   const folder = join(profile, 'shell-extension');
   mkdirSync(folder, { recursive: true });
@@ -129,14 +129,14 @@ function writeExtension(profile: string): string {
 
 async function loadExtension(devTools: DevTools, path: string) {
   let worker: string | undefined;
-  const stopLooking = devTools.on('Target.targetCreated', ({ targetInfo }) => {
+  const unsubscribe = devTools.on('Target.targetCreated', ({ targetInfo }) => {
     if (targetInfo.type === 'service_worker' && targetInfo.url.startsWith('chrome-extension:'))
       worker = targetInfo.targetId;
   });
   await devTools.send('Target.setDiscoverTargets', { discover: true });
   await devTools.send('Extensions.loadUnpacked', { path });
   const targetId = await poll('the extension', () => worker);
-  stopLooking();
+  unsubscribe();
   const target = await devTools.attach(targetId);
   const run = (script: string) => target.evaluate(script);
   await poll('the worker of the extension', async () =>

@@ -20,7 +20,7 @@ export class ClipboardItem {
   }
 }
 
-/** xclip stays in the background as the owner of what it was given, so only its own end is awaited. */
+/** After a write, xclip stays in the background to own the selection, so wait for `exit`, not `close`. */
 function xclip(values: readonly string[], input?: Buffer): Promise<Buffer> {
   return new Promise((resolve) => {
     const reads = input === undefined;
@@ -31,7 +31,7 @@ function xclip(values: readonly string[], input?: Buffer): Promise<Buffer> {
     child.stdout?.on('data', (part: Buffer) => output.push(part));
     child.stdin?.end(input);
     child.once('error', () => resolve(Buffer.alloc(0)));
-    // An empty clipboard is an error of xclip.
+    // xclip fails on an empty clipboard.
     child.once(reads ? 'close' : 'exit', () => resolve(Buffer.concat(output)));
   });
 }

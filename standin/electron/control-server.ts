@@ -3,7 +3,7 @@ import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { BrowserWindow } from './browser-window';
 import { debuggingAddressFile } from './chromium';
-import type { Control, ControlAnswer, ControlRequest } from './control';
+import type { Control, ControlResponse, ControlRequest } from './control';
 import { Menu } from './menu';
 import { answerDialog, openDialogs } from './open-dialogs';
 import { handedOver } from './outside';
@@ -42,7 +42,7 @@ export async function startControl(socket: string, userData: string) {
     handedOver: () => handedOver,
   };
 
-  const answer = ({ id, method, values }: ControlRequest): ControlAnswer => {
+  const respond = ({ id, method, values }: ControlRequest): ControlResponse => {
     try {
       return { id, value: (control[method] as (...values: unknown[]) => unknown)(...values) };
     } catch (error) {
@@ -54,7 +54,7 @@ export async function startControl(socket: string, userData: string) {
   const server = createServer((connection) => {
     connection.on('error', () => {});
     createInterface(connection).on('line', (line) => {
-      connection.write(`${JSON.stringify(answer(JSON.parse(line) as ControlRequest))}\n`);
+      connection.write(`${JSON.stringify(respond(JSON.parse(line) as ControlRequest))}\n`);
     });
   });
   await new Promise<void>((resolve) => server.listen(socket, resolve));

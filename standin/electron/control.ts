@@ -1,5 +1,5 @@
-// How tests reach what lies outside of the pages. With STANDIN_CONTROL the stand-in listens on the Unix socket of
-// that name; a request and its answer are one line of JSON each.
+// Lets tests control what is outside the pages. With STANDIN_CONTROL set, the stand-in listens on that Unix
+// socket; each request and response is one line of JSON.
 import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import type { Rectangle } from 'electron';
@@ -9,12 +9,12 @@ import type { HandedOver } from './outside';
 export type { DialogAnswer, HandedOver, OpenDialog };
 
 export interface ShownWindow {
-  /** The name of the window in X11. */
+  /** The X11 window id. */
   readonly xid: number;
   readonly url: string;
-  /** The name of its page in the DevTools protocol. */
+  /** The DevTools target id of its page. */
   readonly target: string;
-  /** Of its page, without the frame of the window manager. */
+  /** The content bounds, without the window manager's frame. */
   readonly bounds: Rectangle;
   readonly visible: boolean;
   readonly focused: boolean;
@@ -25,7 +25,7 @@ export interface Control {
   /** Where Playwright can attach to the pages. */
   debuggingAddress(): string;
   openDialogs(): OpenDialog[];
-  answerDialog(id: number, answer: DialogAnswer): void;
+  answerDialog(id: number, response: DialogAnswer): void;
   trayLabels(): string[];
   chooseInTray(labels: readonly string[]): void;
   chooseInMenu(labels: readonly string[]): void;
@@ -38,44 +38,44 @@ export interface ControlRequest {
   readonly values: readonly unknown[];
 }
 
-export interface ControlAnswer {
+export interface ControlResponse {
   readonly id: number;
   readonly value?: unknown;
   readonly error?: string;
 }
 
 export type Remote<T> = {
-  readonly [Method in keyof T]: T[Method] extends (...values: infer Values) => infer Answer
-    ? (...values: Values) => Promise<Answer>
+  readonly [Method in keyof T]: T[Method] extends (...values: infer Values) => infer Result
+    ? (...values: Values) => Promise<Result>
     : never;
 };
 
-/** The same members as `Control`, answered by the program at the other end. */
+/** Returns a proxy that forwards `Control` calls to the running app. */
 export function connectControl(socket: string): Promise<Remote<Control>> {
   return new Promise((resolve, reject) => {
     const connection = connect(socket);
-    const waiting = new Map<number, (answer: ControlAnswer) => void>();
+    const pending = new Map<number, (response: ControlResponse) => void>();
     let lastId = 0;
     const ask = (method: keyof Control, values: readonly unknown[]) =>
-      new Promise((answered, failed) => {
+      new Promise((onResult, onError) => {
         const id = ++lastId;
-        waiting.set(id, ({ value, error }) =>
-          error === undefined ? answered(value) : failed(new Error(error)),
+        pending.set(id, ({ value, error }) =>
+          error === undefined ? onResult(value) : onError(new Error(error)),
         );
         connection.write(`${JSON.stringify({ id, method, values } satisfies ControlRequest)}\n`);
       });
     connection.on('error', reject);
     connection.once('close', () => {
-      for (const [id, answer] of waiting) answer({ id, error: 'The program has ended' });
+      for (const [id, response] of pending) response({ id, error: 'The program has ended' });
     });
     connection.once('connect', () => {
       createInterface(connection).on('line', (line) => {
-        const answer = JSON.parse(line) as ControlAnswer;
-        waiting.get(answer.id)?.(answer);
-        waiting.delete(answer.id);
+        const response = JSON.parse(line) as ControlResponse;
+        pending.get(response.id)?.(response);
+        pending.delete(response.id);
       });
       const methods = new Proxy({} as Remote<Control>, {
-        // A promise that resolves to this must not take it for another promise.
+        // The proxy must not look like a thenable when a promise resolves to it.
         get: (_, method: keyof Control | 'then') =>
           method === 'then' ? undefined : (...values: unknown[]) => ask(method, values),
       });

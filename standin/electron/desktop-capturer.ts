@@ -1,5 +1,5 @@
 import type { Rectangle, Size, SourcesOptions } from 'electron';
-import { type NativeImage, nativeImage, photograph } from './native-image';
+import { type NativeImage, nativeImage, captureWindow } from './native-image';
 import { runtime } from './runtime';
 import { readDisplays } from './screen';
 
@@ -63,7 +63,7 @@ async function windows(size: Size): Promise<Source[]> {
 
 async function thumbnail(window: number, area: Rectangle, size: Size): Promise<NativeImage> {
   if (!size.width || !size.height) return nativeImage.createEmpty();
-  const picture = await photograph(window, area);
+  const picture = await captureWindow(window, area);
   const ratio = Math.min(size.width / area.width, size.height / area.height);
   if (picture.isEmpty() || ratio >= 1) return picture;
   return picture.resize({ width: area.width * ratio, height: area.height * ratio });

@@ -6,7 +6,7 @@ type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
 type Params<C extends keyof Commands> = Commands[C]['paramsType'][0];
 type Listener<E extends keyof Events> = (params: Events[E][0]) => void;
-type Answer<C extends keyof Commands> = Commands[C]['returnType'];
+type Result<C extends keyof Commands> = Commands[C]['returnType'];
 
 interface Message {
   readonly id?: number;
@@ -17,10 +17,10 @@ interface Message {
   readonly error?: { readonly message: string };
 }
 
-/** Chromium's DevTools protocol over the pipe that it was started with. An empty session is the browser itself. */
+/** A DevTools protocol client over Chromium's debugging pipe. The empty session id is the browser itself. */
 export class DevTools {
   #lastId = 0;
-  readonly #waiting = new Map<
+  readonly #pending = new Map<
     number,
     { method: string; resolve: (result: unknown) => void; reject: (error: Error) => void }
   >();
@@ -41,7 +41,7 @@ export class DevTools {
       }
       if (rest.length) parts.push(rest);
     });
-    // A browser that has gone is noticed by its end, not by every command that was on its way.
+    // A dead browser is detected by its exit, not by each pending command.
     output.on('error', () => {});
   }
 
@@ -51,18 +51,18 @@ export class DevTools {
       this.#events.emit(`${message.sessionId ?? ''} ${message.method}`, message.params);
       return;
     }
-    const waiting = this.#waiting.get(message.id);
-    this.#waiting.delete(message.id);
-    if (message.error) waiting?.reject(new Error(`${waiting.method}: ${message.error.message}`));
-    else waiting?.resolve(message.result);
+    const pending = this.#pending.get(message.id);
+    this.#pending.delete(message.id);
+    if (message.error) pending?.reject(new Error(`${pending.method}: ${message.error.message}`));
+    else pending?.resolve(message.result);
   }
 
-  send<C extends keyof Commands>(method: C, params?: Params<C>, session = ''): Promise<Answer<C>> {
+  send<C extends keyof Commands>(method: C, params?: Params<C>, session = ''): Promise<Result<C>> {
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
-      this.#waiting.set(id, {
+      this.#pending.set(id, {
         method,
-        resolve: (result) => resolve(result as Answer<C>),
+        resolve: (result) => resolve(result as Result<C>),
         reject,
       });
       const message = { id, method, params: params ?? {}, sessionId: session || undefined };
@@ -70,7 +70,7 @@ export class DevTools {
     });
   }
 
-  /** Gives a function that ends the subscription. */
+  /** Subscribes to an event. Returns the unsubscribe function. */
   on<E extends keyof Events>(event: E, listener: Listener<E>, session = ''): () => void {
     const name = `${session} ${event}`;
     this.#events.on(name, listener);
@@ -82,7 +82,7 @@ export class DevTools {
     return new Target(this, sessionId, targetId);
   }
 
-  /** Ends every subscription to a session. */
+  /** Removes all listeners of a session. */
   forget(session: string) {
     for (const name of this.#events.eventNames())
       if (String(name).startsWith(`${session} `)) this.#events.removeAllListeners(name);
@@ -97,7 +97,7 @@ export class Target {
     readonly id: string,
   ) {}
 
-  send<C extends keyof Commands>(method: C, params?: Params<C>): Promise<Answer<C>> {
+  send<C extends keyof Commands>(method: C, params?: Params<C>): Promise<Result<C>> {
     return this.devTools.send(method, params, this.session);
   }
 
@@ -105,7 +105,7 @@ export class Target {
     this.devTools.on(event, listener, this.session);
   }
 
-  /** Runs a script and gives its value, awaited. */
+  /** Evaluates a script and returns its awaited value. */
   async evaluate(expression: string, options: Partial<Params<'Runtime.evaluate'>> = {}) {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', {
       expression,
@@ -118,7 +118,7 @@ export class Target {
     return result.value as unknown;
   }
 
-  /** It has gone: nobody listens to it any more. */
+  /** Removes all listeners once the target is gone. */
   end() {
     this.devTools.forget(this.session);
   }

@@ -19,21 +19,21 @@ export interface Owner {
   isDestroyed(): boolean;
 }
 
-type Asked<Options> = [options: Options] | [owner: unknown, options: Options];
+type DialogArgs<Options> = [options: Options] | [owner: unknown, options: Options];
 
-function split<Options>(asked: Asked<Options>): [Owner | undefined, Options] {
-  return asked.length === 1 ? [undefined, asked[0]] : [asked[0] as Owner | undefined, asked[1]];
+function split<Options>(args: DialogArgs<Options>): [Owner | undefined, Options] {
+  return args.length === 1 ? [undefined, args[0]] : [args[0] as Owner | undefined, args[1]];
 }
 
-/** Shows a box of zenity. Whoever answers first is heard: the person at the box, or a test. */
+/** Shows a zenity dialog. The first answer wins, whether from the user or from a test. */
 async function show(
-  about: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>,
+  details: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>,
   owner: Owner | undefined,
   values: readonly string[],
   read: (output: string, code: number | null) => DialogAnswer,
   signal?: AbortSignal,
 ): Promise<DialogAnswer> {
-  const listed = listDialog(about);
+  const listed = listDialog(details);
   const [, window] = owner?.getMediaSourceId().split(':') ?? [];
   const attached = window ? [`--attach=${window}`, '--modal'] : [];
   const box = spawn('zenity', [...attached, ...values], { stdio: ['ignore', 'pipe', 'ignore'] });
@@ -86,13 +86,13 @@ const icons = {
   error: 'dialog-error',
 };
 
-/** The text of zenity is markup. */
+/** zenity parses its text as markup. */
 const escaped = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
 export const dialog = {
-  async showOpenDialog(...asked: Asked<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
-    const [owner, { title = 'Open', defaultPath = '', filters, properties = [] }] = split(asked);
+  async showOpenDialog(...args: DialogArgs<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
+    const [owner, { title = 'Open', defaultPath = '', filters, properties = [] }] = split(args);
     const values = [
       `--title=${title}`,
       ...fileValues(defaultPath, filters),
@@ -104,8 +104,8 @@ export const dialog = {
     return { canceled: !chosen.length, filePaths: chosen };
   },
 
-  async showSaveDialog(...asked: Asked<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
-    const [owner, { title = 'Save', defaultPath = '', filters }] = split(asked);
+  async showSaveDialog(...args: DialogArgs<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
+    const [owner, { title = 'Save', defaultPath = '', filters }] = split(args);
     const values = [
       `--title=${title}`,
       ...fileValues(defaultPath, filters),
@@ -117,12 +117,12 @@ export const dialog = {
     return { canceled: !filePath, filePath };
   },
 
-  async showMessageBox(...asked: Asked<MessageBoxOptions>): Promise<MessageBoxReturnValue> {
-    const [owner, options] = split(asked);
+  async showMessageBox(...args: DialogArgs<MessageBoxOptions>): Promise<MessageBoxReturnValue> {
+    const [owner, options] = split(args);
     const { title = '', message, detail = '', checkboxChecked = false } = options;
     const buttons = options.buttons?.length ? options.buttons : ['OK'];
     const text = detail ? `${message}\n\n${detail}` : message;
-    // The button that has the focus ends zenity without a word; the others say their names.
+    // The default button exits zenity without output; the others print their labels.
     const focused = options.defaultId ?? 0;
     const values = [
       '--info',
@@ -136,13 +136,13 @@ export const dialog = {
       if (output) return buttons.indexOf(output);
       return code === 0 ? focused : null;
     };
-    const about = { kind: 'message', title, message: text, buttons } as const;
-    const answer = await show(about, owner, values, read, options.signal);
+    const details = { kind: 'message', title, message: text, buttons } as const;
+    const answer = await show(details, owner, values, read, options.signal);
     const response = typeof answer === 'number' ? answer : (options.cancelId ?? 0);
     return { response, checkboxChecked };
   },
 
-  /** Holds the program until the person has seen it. A test reads it from the list instead. */
+  /** Blocks until the user dismisses it. Under test it does not block and is listed as an open dialog. */
   showErrorBox(title: string, content: string) {
     console.error(`${title}: ${content}`);
     const values = ['--error', `--title=${title}`, `--text=${escaped(`${title}\n\n${content}`)}`];

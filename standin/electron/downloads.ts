@@ -11,32 +11,32 @@ import { shellEvent } from './shell-event';
 
 type State = 'progressing' | 'completed' | 'cancelled' | 'interrupted';
 
-interface About {
+interface DownloadInfo {
   readonly url: string;
   readonly fileName: string;
   readonly cancel: () => void;
 }
 
-/** Chromium saves into a folder of the stand-in; a finished file goes from there to where it belongs. */
+/** Chromium downloads into a staging folder; the finished file is then moved to its save path. */
 class DownloadItem extends EventEmitter {
-  readonly #about: About;
+  readonly #info: DownloadInfo;
   #state: State = 'progressing';
   #received = 0;
   #total = 0;
   #dialogOptions: SaveDialogOptions = {};
   savePath = '';
 
-  constructor(about: About) {
+  constructor(info: DownloadInfo) {
     super();
-    this.#about = about;
+    this.#info = info;
   }
 
   getFilename() {
-    return this.#about.fileName;
+    return this.#info.fileName;
   }
 
   getURL() {
-    return this.#about.url;
+    return this.#info.url;
   }
 
   getState() {
@@ -69,7 +69,7 @@ class DownloadItem extends EventEmitter {
 
   cancel() {
     if (this.#state !== 'progressing') return;
-    this.#about.cancel();
+    this.#info.cancel();
     this.finish('cancelled');
   }
 
@@ -86,9 +86,9 @@ class DownloadItem extends EventEmitter {
   }
 }
 
-export async function followDownloads(folder: string) {
+export async function trackDownloads(folder: string) {
   const { devTools } = runtime();
-  const items = new Map<string, { item: DownloadItem; place: Promise<void> }>();
+  const items = new Map<string, { item: DownloadItem; pathChosen: Promise<void> }>();
 
   devTools.on('Browser.downloadWillBegin', ({ guid, url, frameId, suggestedFilename }) => {
     const item = new DownloadItem({
@@ -103,18 +103,18 @@ export async function followDownloads(folder: string) {
     else
       items.set(guid, {
         item,
-        place: item.savePath ? Promise.resolve() : askForPlace(item, window),
+        pathChosen: item.savePath ? Promise.resolve() : promptForSavePath(item, window),
       });
   });
 
   devTools.on('Browser.downloadProgress', async ({ guid, state, receivedBytes, totalBytes }) => {
     const found = items.get(guid);
     if (!found) return;
-    const { item, place } = found;
+    const { item, pathChosen } = found;
     if (state === 'inProgress') return item.progress(receivedBytes, totalBytes);
     items.delete(guid);
     const received = join(folder, guid);
-    await place;
+    await pathChosen;
     item.finish(state === 'completed' ? move(received, item.savePath) : 'interrupted');
     rmSync(received, { force: true });
   });
@@ -126,7 +126,7 @@ export async function followDownloads(folder: string) {
   });
 }
 
-async function askForPlace(item: DownloadItem, window: BrowserWindow | undefined) {
+async function promptForSavePath(item: DownloadItem, window: BrowserWindow | undefined) {
   const options = { defaultPath: item.getFilename(), ...item.getSaveDialogOptions() };
   const { canceled, filePath } = await dialog.showSaveDialog(window, options);
   if (canceled) item.cancel();

@@ -1,5 +1,5 @@
-// The module `electron` for a program that runs on plain Node and an installed Chromium. It may refuse more than
-// Electron does, and never allows more.
+// The `electron` module for an app running on plain Node and an installed Chromium. It may be stricter than
+// Electron, but never more permissive.
 export { app } from './app';
 export { BrowserWindow } from './browser-window';
 export { ClipboardItem, clipboard } from './clipboard';

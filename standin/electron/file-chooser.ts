@@ -5,14 +5,14 @@ import type { Target } from './devtools';
 import { type Owner, dialog } from './dialog';
 import type { PageLink } from './page-link';
 
-const endingsOfTypes: Readonly<Record<string, readonly string[] | undefined>> = {
+const extensionsByType: Readonly<Record<string, readonly string[] | undefined>> = {
   'image/*': ['png', 'jpg', 'jpeg', 'gif', 'webp', 'svg', 'bmp'],
   'video/*': ['mp4', 'webm', 'mov', 'mkv', 'avi'],
   'audio/*': ['mp3', 'wav', 'ogg', 'm4a'],
 };
 
-/** Shows the program's own dialog where a page has a field for files, so that a test can answer it too. */
-export async function answerFileFields(target: Target, link: PageLink, owner: Owner) {
+/** Routes file inputs to the stand-in's own dialog, so that tests can answer it too. */
+export async function interceptFileInputs(target: Target, link: PageLink, owner: Owner) {
   target.on('Page.fileChooserOpened', async ({ backendNodeId, mode }) => {
     if (backendNodeId === undefined) return;
     const { node } = await target.send('DOM.describeNode', { backendNodeId });
@@ -35,7 +35,7 @@ function filtersFor(accept: string): FileFilter[] {
     const type = entry.trim().toLowerCase();
     return type.startsWith('.')
       ? type.slice(1)
-      : (endingsOfTypes[type] ?? type.replace(/.*\//, ''));
+      : (extensionsByType[type] ?? type.replace(/.*\//, ''));
   });
   return [
     { name: 'Suitable files', extensions },

@@ -5,8 +5,8 @@ import { runtime } from './runtime';
 import type { WebContents } from './web-contents';
 
 /**
- * Decides about windows that Chromium opens without the program: those of pages from the web, for which their
- * opener's window is asked, and those of its own shortcuts, which are closed.
+ * Handles windows that Chromium opens by itself: popups of web pages go to the opener's window-open handler,
+ * and windows opened by browser shortcuts are closed.
  */
 export function handleForeignPages() {
   const { devTools } = runtime();
@@ -20,8 +20,8 @@ export function handleForeignPages() {
 }
 
 async function decide(targetId: string, opener: WebContents | undefined) {
-  const url = await opener?.openedAddress().catch(() => undefined);
-  const answer = url === undefined ? undefined : opener?.askToOpen(url);
+  const url = await opener?.nextPopupUrl().catch(() => undefined);
+  const answer = url === undefined ? undefined : opener?.callOpenHandler(url);
   if (answer?.action !== 'allow') return closePage(targetId);
   const known = new Set(BrowserWindow.getAllWindows().map((window) => window.xid));
   const options = answer.overrideBrowserWindowOptions;
@@ -29,7 +29,7 @@ async function decide(targetId: string, opener: WebContents | undefined) {
   opener?.emit('did-create-window', window, { url });
 }
 
-/** Asks until the page has gone. */
+/** Retries until the page is closed. */
 async function closePage(targetId: string) {
   const { devTools } = runtime();
   const close = async () => {
@@ -37,6 +37,6 @@ async function closePage(targetId: string) {
     const { targetInfos } = await devTools.send('Target.getTargets');
     return targetInfos.some((target) => target.targetId === targetId) ? undefined : true;
   };
-  // Also fails for a page that has gone by itself.
+  // Also rejects if the page has already closed itself.
   await poll('a page to close', close, { every: 100 }).catch(() => {});
 }

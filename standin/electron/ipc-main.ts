@@ -23,7 +23,7 @@ class IpcMain extends EventEmitter {
     this.#handlers.delete(channel);
   }
 
-  /** Answers a page's request. */
+  /** Dispatches a page's request to its handler. */
   async invoke(channel: string, event: IpcMainInvokeEvent, values: unknown[]): Promise<unknown> {
     const handler = this.#handlers.get(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);

@@ -16,8 +16,8 @@ type Alike<Theirs, Mine extends Common<Theirs, Mine, Excepted>, Excepted extends
 ];
 
 /**
- * Does not compile when a member has another type than Electron's. Excepted are those that hold another class or
- * record, of which the stand-in has only the part that the program uses; these are compared by themselves.
+ * Fails to compile if a member's type differs from Electron's. Members that hold another, partly implemented
+ * class or record are excluded and compared separately.
  */
 export type LikeElectron = [
   Alike<Real.App, typeof Own.app, 'commandLine'>,

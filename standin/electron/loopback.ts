@@ -6,29 +6,29 @@ import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 import { schemes, toProgramUrl } from './schemes';
 
-/** Serves the program's own schemes to Chromium, and carries the messages that are too big for DevTools. */
+/** Serves the app's custom schemes to Chromium, and carries messages that are too large for DevTools. */
 export const messagePath = '/__message';
 export const messageKey = randomBytes(16).toString('hex');
 
 const toPages = new Map<string, readonly Uint8Array[]>();
-let fromPages: (about: URLSearchParams, body: Uint8Array) => Promise<string> = async () => '';
+let fromPages: (params: URLSearchParams, body: Uint8Array) => Promise<string> = async () => '';
 
-/** Lays something out for one page to fetch, once. Nobody can guess the name. */
-export function layOut(parts: readonly Uint8Array[]): string {
+/** Stores a payload for a page to fetch once. Returns its unguessable name. */
+export function stagePayload(parts: readonly Uint8Array[]): string {
   const name = randomUUID();
   toPages.set(name, parts);
   return name;
 }
 
-/** Takes what pages post. A page that waits for the answer is held until then. */
-export function onPost(take: typeof fromPages) {
-  fromPages = take;
+/** Sets the handler for POSTs from pages. Its result is the response body. */
+export function onPost(handler: typeof fromPages) {
+  fromPages = handler;
 }
 
 export async function startLoopback(): Promise<number> {
   const server: Server = createServer((request, response) => {
     serve(request, response).catch((error: unknown) => {
-      // A page that stopped reading, such as a video that was skipped, is no failure.
+      // A page may stop reading, e.g. when seeking in a video; that is not an error.
       if (!response.headersSent) response.writeHead(500).end(String(error));
       else response.destroy();
     });
@@ -38,8 +38,8 @@ export async function startLoopback(): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** Node loads `Request` and all that belongs to it at the first use, and the first page would wait for that. */
-export function loadFetch() {
+/** Node loads its fetch implementation lazily. Preload it so that the first page does not wait. */
+export function preloadFetch() {
   return new Request('http://localhost');
 }
 
@@ -51,37 +51,37 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
   const handler = schemes.get(address.slice(0, address.indexOf(':')));
   if (!handler) return void response.writeHead(404).end();
   const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
-  const answer = await handler(
+  const result = await handler(
     new Request(address, {
       method: request.method,
       headers: request.headers as Record<string, string>,
       body: hasBody ? await readAll(request) : undefined,
     }),
   );
-  response.writeHead(answer.status, Object.fromEntries(answer.headers));
-  if (answer.body) await pipeline(Readable.fromWeb(answer.body as ReadableStream), response);
+  response.writeHead(result.status, Object.fromEntries(result.headers));
+  if (result.body) await pipeline(Readable.fromWeb(result.body as ReadableStream), response);
   else response.end();
 }
 
 async function carryMessage(
-  about: URLSearchParams,
+  params: URLSearchParams,
   request: IncomingMessage,
   response: ServerResponse,
 ) {
   response.setHeader('access-control-allow-origin', '*');
   response.setHeader('access-control-allow-private-network', 'true');
-  const name = about.get('fetch');
+  const name = params.get('fetch');
   if (name) {
     const parts = toPages.get(name) ?? [];
     toPages.delete(name);
     for (const part of parts) response.write(part);
     return void response.end();
   }
-  if (about.get('key') !== messageKey) return void response.writeHead(403).end();
-  response.end(await fromPages(about, await readAll(request)));
+  if (params.get('key') !== messageKey) return void response.writeHead(403).end();
+  response.end(await fromPages(params, await readAll(request)));
 }
 
-/** Straight into one buffer: a recording has hundreds of megabytes. */
+/** Reads into one preallocated buffer, since a recording can be hundreds of megabytes. */
 async function readAll(request: IncomingMessage): Promise<Uint8Array<ArrayBuffer>> {
   const length = Number(request.headers['content-length'] ?? 0);
   const body = new Uint8Array(length);

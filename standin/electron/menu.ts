@@ -27,7 +27,7 @@ export class MenuItem {
   }
 }
 
-/** Kept, but drawn nowhere: tests choose entries by their labels. */
+/** Stored but not rendered: tests choose items by label. */
 export class Menu {
   static #application: Menu | null = null;
 
@@ -54,7 +54,7 @@ export class Menu {
     this.items.push(item);
   }
 
-  /** Labels from the outermost entry inwards. */
+  /** Clicks the item at a path of labels, outermost first. */
   choose([label, ...inner]: readonly string[]): void {
     const item = this.items.find((candidate) => candidate.label === label);
     if (!item) throw new Error(`No entry "${label}" among: ${this.labels().join(', ')}`);

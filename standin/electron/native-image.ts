@@ -3,7 +3,7 @@ import type { Rectangle, Size } from 'electron';
 import { PNG } from 'pngjs';
 import { runtime } from './runtime';
 
-/** A picture as red, green, blue and alpha. */
+/** An RGBA image. */
 export class NativeImage {
   readonly #pixels: Buffer;
   readonly #size: Size;
@@ -80,7 +80,7 @@ const empty = () => new NativeImage(Buffer.alloc(0), { width: 0, height: 0 });
 export const nativeImage = {
   createEmpty: empty,
 
-  /** Empty when the bytes are no PNG. */
+  /** Returns an empty image if the bytes are not a PNG. */
   createFromBuffer(bytes: Buffer): NativeImage {
     try {
       const png = PNG.sync.read(bytes);
@@ -102,8 +102,8 @@ export const nativeImage = {
   },
 };
 
-/** A picture of a window, or of a part of the screen; empty for a window that is not shown. */
-export async function photograph(window: number, area: Rectangle): Promise<NativeImage> {
+/** Captures a window or a screen area. Returns an empty image for a hidden window. */
+export async function captureWindow(window: number, area: Rectangle): Promise<NativeImage> {
   const pixels = await runtime()
     .x11.pixels(window, area)
     .catch(() => undefined);

@@ -5,5 +5,5 @@ const numbers: Readonly<Record<string, number | undefined>> = {
   ERR_INTERNET_DISCONNECTED: -106,
 };
 
-/** The number that Chromium gives a failure by; -2, a failure without a name, for those that nobody asks about. */
+/** Returns Chromium's number for a network error, or -2 (ERR_FAILED) for those not listed. */
 export const errorNumber = (code: string) => numbers[code] ?? -2;

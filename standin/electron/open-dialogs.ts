@@ -1,12 +1,12 @@
-/** The boxes that wait for a person. A test answers them in that person's place. */
+/** A dialog that is waiting for the user. Tests can answer it instead. */
 export interface OpenDialog {
   readonly id: number;
   readonly kind: 'message' | 'error' | 'open' | 'save';
   readonly title: string;
   readonly message: string;
-  /** Of a message box; its answer is the place of one of them. */
+  /** The buttons of a message box; the answer is an index into them. */
   readonly buttons: readonly string[];
-  /** What a file dialog begins with. */
+  /** The default path of a file dialog. */
   readonly path: string;
 }
 
@@ -16,7 +16,7 @@ export type DialogAnswer = number | readonly string[] | null;
 const open = new Map<number, { dialog: OpenDialog; answer: (answer: DialogAnswer) => void }>();
 let lastId = 0;
 
-/** Keeps a dialog in the list until it is answered, by whomever. */
+/** Lists a dialog as open until the user or a test answers it. */
 export function listDialog(about: Partial<OpenDialog> & Pick<OpenDialog, 'kind'>) {
   const id = ++lastId;
   const dialog = { title: '', message: '', buttons: [], path: '', ...about, id };

@@ -1,4 +1,4 @@
-/** What the program handed to the system: a test reads it here, and nothing is opened then. */
+/** Something the app asked the OS to open. Under test it is recorded instead of opened. */
 export interface HandedOver {
   readonly to: 'openExternal' | 'openPath' | 'showItemInFolder';
   readonly target: string;

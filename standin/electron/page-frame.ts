@@ -1,6 +1,6 @@
 import { schemes } from './schemes';
 
-/** The main frame of a page, for as long as one document is in it. Inner frames get no preload script. */
+/** A page's main frame, for the lifetime of one document. Subframes get no preload script. */
 export class PageFrame {
   readonly parent = null;
   readonly top = this;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Target } from './devtools';
-import { layOut, messageKey, messagePath, onPost } from './loopback';
+import { stagePayload, messageKey, messagePath, onPost } from './loopback';
 import type { Envelope, KnownFile, Setup, SmallMessage, ToPage } from './page/protocol';
 import { type Packed, fromBody, isSmall, pack, toBody } from './wire';
 
@@ -12,7 +12,7 @@ export interface Message extends Envelope {
 
 interface Receiver {
   receive(message: Message): void;
-  /** Shows an `alert` or `confirm` of the page, which waits for the answer. */
+  /** Shows a page's `alert` or `confirm`; the page blocks until it is answered. */
   showBox(kind: string, text: string): Promise<string>;
 }
 
@@ -20,7 +20,7 @@ const world = 'preload';
 const scriptOf = (name: string) => readFileSync(join(__dirname, `${name}.js`), 'utf8');
 const scripts = { page: scriptOf('main-world'), preload: scriptOf('preload-world') };
 
-/** By the names of the documents that have sent something. */
+/** Keyed by the id of each document that has sent a message. */
 const links = new Map<string, PageLink>();
 
 onPost(async (about, body) => {
@@ -38,12 +38,12 @@ onPost(async (about, body) => {
   return '';
 });
 
-/** What a page's side of the stand-in and the desktop process send to each other. */
+/** The message channel between a page and the desktop process. */
 export class PageLink {
   readonly #secret = randomUUID();
   readonly #sender = `send${this.#secret}`;
   readonly #documents = new Map<string, { next: number; readonly early: Map<number, Message> }>();
-  /** Where the preload script of the present document runs. */
+  /** The execution context of the current document's preload script. */
   #context: number | undefined;
 
   constructor(
@@ -67,8 +67,8 @@ export class PageLink {
   }
 
   /**
-   * Lets every document to come begin with the scripts of the stand-in and the program's preload script.
-   * @param runImmediately whether the present one gets them too
+   * Injects the stand-in's scripts and the app's preload script into every new document.
+   * @param runImmediately whether to inject them into the current document too
    */
   async install(preload: string, zoom: number, runImmediately: boolean) {
     const { target } = this;
@@ -79,11 +79,11 @@ export class PageLink {
       messageKey,
       zoom,
     };
-    // In a function, so that nothing of it becomes a global of the page.
+    // Wrapped in a function so that nothing leaks into the page's globals.
     const scriptWith = (visible: Partial<Setup>, code: string) =>
       `(() => { const setup = ${JSON.stringify(visible)};\n${code}\n})();`;
     const program = `((require, module, exports) => {${preload}\n})(forDesktop.require, { exports: {} }, {});`;
-    // In this order, which the protocol keeps.
+    // The order matters; the protocol preserves it.
     await Promise.all([
       target.send('Runtime.addBinding', { name: this.#sender, executionContextName: world }),
       target.send('Page.addScriptToEvaluateOnNewDocument', {
@@ -98,7 +98,7 @@ export class PageLink {
     ]);
   }
 
-  /** Passes messages on in the order in which they were sent; big ones take another way and come late. */
+  /** Delivers messages in the order they were sent. Large ones go over HTTP and can arrive late. */
   arrive(message: Message) {
     const { document } = message;
     const arrivals = this.#documents.get(document) ?? { next: 0, early: new Map() };
@@ -115,21 +115,21 @@ export class PageLink {
   async send(about: ToPage, content: Packed = pack([])) {
     const message: ToPage = isSmall(content)
       ? { ...about, json: content.json, bytes: content.bytes.map(toBase64) }
-      : { ...about, fetch: layOut(toBody(content)) };
+      : { ...about, fetch: stagePayload(toBody(content)) };
     await this.#call('receive', JSON.stringify(message));
   }
 
-  /** Lets the page do what it otherwise may only after a click or a key. */
+  /** Simulates user activation in the page. */
   grantGesture() {
     return this.#call('noteGesture');
   }
 
-  /** Tells the page where files lie that a person is just choosing. */
+  /** Sends the page the paths of files that the user is choosing. */
   know(files: readonly KnownFile[]) {
     return this.#call('knowFiles', JSON.stringify(files));
   }
 
-  /** Nothing happens when no document is there to hear it. */
+  /** Does nothing if there is no document. */
   async #call(name: 'receive' | 'noteGesture' | 'knowFiles', ...values: string[]) {
     if (this.#context === undefined) return;
     const call = this.target.send('Runtime.callFunctionOn', {
@@ -140,7 +140,7 @@ export class PageLink {
     await call.catch(() => {});
   }
 
-  /** Where the files lie that the page's side keeps under a number. */
+  /** Resolves the paths of the files that the page holds under an id. */
   async pathsOf(held: number, count: number): Promise<KnownFile[]> {
     const found = await Promise.all(
       Array.from({ length: count }, async (_, index) => {

@@ -1,15 +1,15 @@
 import type { EventEmitter } from 'node:events';
-import { steerCapture } from './capture-choice';
+import { selectCaptureSource } from './capture-choice';
 import type { Owner } from './dialog';
 import type { PageFrame } from './page-frame';
 import type { Services } from './page/protocol';
 import { defaultSession } from './session';
 import { shellEvent } from './shell-event';
 
-/** The window that shows a page, as far as the page concerns it. */
+/** What a page needs from the window that hosts it. */
 export interface Host extends Owner {
   painted(): void;
-  /** Asks the program whether the window may go. */
+  /** Emits `close` and returns whether the app allowed it. */
   mayClose(): boolean;
   getPosition(): number[];
   setPosition(x: number, y: number): void;
@@ -24,12 +24,12 @@ interface Page extends EventEmitter {
 
 type Served = 'contextMenu' | 'startMove' | 'moveBy' | 'setZoom' | 'mayUse' | 'chooseDisplay';
 
-/** Answers what a page's side of the stand-in asks beyond messages and navigation. */
+/** Handles a page's requests to the stand-in, other than IPC and navigation. */
 export function servicesFor(page: Page, host: Host): Pick<Services, Served> {
   let from = [0, 0];
   return {
     contextMenu({ x, y, ...about }) {
-      // In pixels of the window, whatever the zoom of its page.
+      // Convert CSS pixels to window pixels.
       const place = {
         x: Math.round(x * page.getZoomFactor()),
         y: Math.round(y * page.getZoomFactor()),
@@ -50,7 +50,9 @@ export function servicesFor(page: Page, host: Host): Pick<Services, Served> {
       defaultSession.mayUse(page, page.mainFrame, permission, mediaTypes),
     async chooseDisplay() {
       const allowed = await defaultSession.mayUse(page, page.mainFrame, 'display-capture', []);
-      return steerCapture(allowed ? await defaultSession.chooseDisplay(page.mainFrame) : undefined);
+      return selectCaptureSource(
+        allowed ? await defaultSession.chooseDisplay(page.mainFrame) : undefined,
+      );
     },
   };
 }

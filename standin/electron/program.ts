@@ -7,19 +7,19 @@ interface Package {
   readonly version?: string;
 }
 
-/** The folder of the program's package.json, as when Electron is started with that folder. */
-function findProgram(): { folder: string; about: Package } {
+/** Finds the folder of the app's package.json, which Electron would be started with. */
+function findProgram(): { folder: string; manifest: Package } {
   const start = dirname(resolve(process.argv[1] ?? '.'));
   for (let folder = start; ; folder = dirname(folder)) {
     const file = join(folder, 'package.json');
     if (existsSync(file))
-      return { folder, about: JSON.parse(readFileSync(file, 'utf8')) as Package };
-    if (folder === dirname(folder)) return { folder: start, about: {} };
+      return { folder, manifest: JSON.parse(readFileSync(file, 'utf8')) as Package };
+    if (folder === dirname(folder)) return { folder: start, manifest: {} };
   }
 }
 
-const { folder, about } = findProgram();
+const { folder, manifest } = findProgram();
 
 export const programFolder = folder;
-export const programVersion = about.version ?? '';
-export const programName = about.productName ?? about.name ?? 'Electron';
+export const programVersion = manifest.version ?? '';
+export const programName = manifest.productName ?? manifest.name ?? 'Electron';

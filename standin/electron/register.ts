@@ -1,8 +1,9 @@
-// Runs a program that is written for Electron on plain Node and the installed Chromium:
+// Runs an Electron app on plain Node and the installed Chromium:
 //
 //   node -r ./out/standin/register.js out/desktop/main.js
 //
-// `require('electron')` then gives the module beside this file. Needs an X11 display with a window manager.
+// `require('electron')` then resolves to the module next to this file. Needs an X11 display with a window
+// manager.
 import Module from 'node:module';
 import { join } from 'node:path';
 

@@ -1,9 +1,9 @@
 import { type Chromium, launchChromium } from './chromium';
-import { loadFetch, startLoopback } from './loopback';
+import { preloadFetch, startLoopback } from './loopback';
 import { readDisplays } from './screen';
 import { X11 } from './x11';
 
-/** What every part of the stand-in works with once the program is ready. */
+/** Shared by all parts of the stand-in once the app is ready. */
 export interface Runtime extends Chromium {
   readonly x11: X11;
 }
@@ -19,13 +19,13 @@ export function runtime(): Runtime {
 
 export async function startRuntime(userData: string, debuggable: boolean): Promise<Runtime> {
   const port = await startLoopback();
-  // Chromium first: it takes the longest, and the others are done before it.
+  // Start Chromium first: it takes the longest.
   const starting = Promise.all([
     launchChromium({ userData, port, debuggable }),
     X11.open(),
     readDisplays(),
   ]);
-  loadFetch();
+  preloadFetch();
   const [chromium, x11] = await starting;
   started = { ...chromium, x11 };
   return started;

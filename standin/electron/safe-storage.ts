@@ -5,7 +5,7 @@ import { app } from './app';
 
 const cipher = 'aes-256-gcm';
 
-/** Lies beside what it protects: enough for a machine that has no real keyring in reach. */
+/** The key is stored next to the data it protects, which is enough for a machine without a keyring. */
 function key(): Buffer {
   const file = join(app.getPath('userData'), 'string-encryption.key');
   if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 });
@@ -17,10 +17,10 @@ export const safeStorage = {
   isAsyncEncryptionAvailable: async () => true,
 
   encryptString(text: string): Buffer {
-    const start = randomBytes(12);
-    const encryption = createCipheriv(cipher, key(), start);
+    const iv = randomBytes(12);
+    const encryption = createCipheriv(cipher, key(), iv);
     const body = Buffer.concat([encryption.update(text, 'utf8'), encryption.final()]);
-    return Buffer.concat([start, encryption.getAuthTag(), body]);
+    return Buffer.concat([iv, encryption.getAuthTag(), body]);
   },
 
   decryptString(encrypted: Buffer): string {

@@ -16,8 +16,8 @@ let known: KnownDisplay[] | undefined;
 let refresh: NodeJS.Immediate | undefined;
 
 /**
- * In the order of the X server, which is also Chromium's. Nobody waits for xrandr, not even for its start: programs
- * ask at moments that count, such as a click. After a change of the displays one answer may still be the old one.
+ * Returns the cached displays in X server order, which is also Chromium's. xrandr runs in the background
+ * because callers are time-critical, e.g. on a click. The first result after a display change may be stale.
  */
 export function displays(): KnownDisplay[] {
   if (!known) throw new Error('The displays are not known before the app is ready');
@@ -28,7 +28,7 @@ export function displays(): KnownDisplay[] {
   return known;
 }
 
-/** As they are now, for whoever can wait. */
+/** Reads the current displays and updates the cache. */
 export async function readDisplays(): Promise<KnownDisplay[]> {
   const { stdout } = await promisify(execFile)('xrandr', ['--listmonitors']);
   known = displaysIn(stdout);
@@ -69,7 +69,7 @@ function primary(): KnownDisplay {
   return first;
 }
 
-/** Always at scale 1, so the program's points are the screen's. */
+/** The scale factor is always 1, so DIPs equal screen pixels. */
 export const screen = Object.assign(new EventEmitter(), {
   getAllDisplays: displays,
   getPrimaryDisplay: primary,

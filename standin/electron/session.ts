@@ -87,8 +87,8 @@ class Session extends EventEmitter {
   }
 
   /**
-   * Asks both handlers of the program, and opens Chromium's own gate for this origin only when both agree.
-   * Without handlers everything is allowed, as in Electron.
+   * Calls both of the app's permission handlers, and grants the permission in Chromium for this origin only
+   * if both allow it. Without handlers everything is allowed, as in Electron.
    */
   async mayUse(
     contents: object,
@@ -98,15 +98,18 @@ class Session extends EventEmitter {
   ): Promise<boolean> {
     const { url, origin } = frame;
     const page = asReal<Electron.WebContents>(contents);
-    const about = { requestingUrl: url, securityOrigin: origin, isMainFrame: true };
+    const details = { requestingUrl: url, securityOrigin: origin, isMainFrame: true };
     const checked = (mediaTypes.length ? mediaTypes : [undefined]).every(
-      (mediaType) => this.#checked?.(page, permission, origin, { ...about, mediaType }) ?? true,
+      (mediaType) => this.#checked?.(page, permission, origin, { ...details, mediaType }) ?? true,
     );
     const allowed =
       checked &&
       (!this.#requested ||
-        (await new Promise<boolean>((answer) =>
-          this.#requested?.(page, permission, answer, { ...about, mediaTypes: [...mediaTypes] }),
+        (await new Promise<boolean>((callback) =>
+          this.#requested?.(page, permission, callback, {
+            ...details,
+            mediaTypes: [...mediaTypes],
+          }),
         )));
     const gates = permission === 'media' ? mediaTypes : [permission];
     if (permission !== 'display-capture')
@@ -119,7 +122,7 @@ class Session extends EventEmitter {
     return allowed;
   }
 
-  /** What the program chose to be recorded; undefined when it refuses. */
+  /** Returns the capture source that the app chose, or undefined if it denied the request. */
   chooseDisplay(frame: PageFrame): Promise<Streams | undefined> {
     return new Promise((resolve) => {
       if (!this.#display) return resolve(undefined);

@@ -1,22 +1,22 @@
-export type ShellEvent<About extends object> = About & {
+export type ShellEvent<Details extends object> = Details & {
   readonly defaultPrevented: boolean;
   preventDefault(): void;
 };
 
-/** The first value that every listener gets. */
-export function shellEvent<About extends object>(about: About): ShellEvent<About> {
+/** Creates the event object that listeners receive as their first argument. */
+export function shellEvent<Details extends object>(details: Details): ShellEvent<Details> {
   let prevented = false;
   return Object.defineProperty(
     {
-      ...about,
+      ...details,
       preventDefault() {
         prevented = true;
       },
     },
     'defaultPrevented',
     { get: () => prevented },
-  ) as ShellEvent<About>;
+  ) as ShellEvent<Details>;
 }
 
-/** The own classes have only the members that the program uses; here they pass for the real ones. */
+/** Casts a partial stand-in class to the real Electron type. */
 export const asReal = <Real>(own: unknown) => own as Real;

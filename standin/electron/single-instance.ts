@@ -10,20 +10,20 @@ export interface SecondLaunch {
 }
 
 /**
- * Makes this process the only copy of the program for a user-data folder. When another one runs, that one is told
- * how this one was started, and the answer is false.
+ * Acquires the single-instance lock for a user-data folder. If another instance holds it, forwards this
+ * launch's arguments to that instance and returns false.
  */
-export function lockForOneCopy(
+export function acquireInstanceLock(
   userData: string,
   additionalData: unknown,
   onSecondLaunch: (launch: SecondLaunch) => void,
 ): boolean {
   const lock = join(userData, 'running');
   const socket = join(userData, 'running.socket');
-  while (!take(lock)) {
+  while (!tryLock(lock)) {
     if (isAlive(readFileSync(lock, 'utf8'))) {
       const { argv } = process;
-      tell(socket, { argv, workingDirectory: process.cwd(), additionalData });
+      notifyFirstInstance(socket, { argv, workingDirectory: process.cwd(), additionalData });
       return false;
     }
     rmSync(lock, { force: true });
@@ -39,9 +39,9 @@ export function lockForOneCopy(
   return true;
 }
 
-function take(lock: string): boolean {
+function tryLock(lock: string): boolean {
   try {
-    writeFileSync(lock, `${process.pid} ${startOf(process.pid)}`, { flag: 'wx' });
+    writeFileSync(lock, `${process.pid} ${startTimeOf(process.pid)}`, { flag: 'wx' });
     return true;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
@@ -49,13 +49,13 @@ function take(lock: string): boolean {
   }
 }
 
-/** A number alone would not do: after a crash another program may have got it. */
+/** Also compares the start time, since a pid can be reused after a crash. */
 function isAlive(owner: string): boolean {
   const [pid, start] = owner.split(' ');
-  return startOf(Number(pid)) === start;
+  return startTimeOf(Number(pid)) === start;
 }
 
-function startOf(pid: number): string | undefined {
+function startTimeOf(pid: number): string | undefined {
   try {
     const status = readFileSync(`/proc/${pid}/stat`, 'utf8');
     return status.slice(status.lastIndexOf(')') + 2).split(' ')[19];
@@ -64,8 +64,8 @@ function startOf(pid: number): string | undefined {
   }
 }
 
-/** The lock is asked for synchronously, hence a process that waits for the other copy to listen. */
-function tell(socket: string, launch: SecondLaunch) {
+/** The lock API is synchronous, so a child process waits for the other instance to listen. */
+function notifyFirstInstance(socket: string, launch: SecondLaunch) {
   const script = `
     const until = Date.now() + 5000;
     const [, socket, text] = process.argv;

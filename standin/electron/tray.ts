@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { Menu } from './menu';
 
-/** Kept, but drawn nowhere: tests choose the entries of its menu. */
+/** Stored but not rendered: tests choose its menu items. */
 export class Tray extends EventEmitter {
   static readonly all = new Set<Tray>();
 

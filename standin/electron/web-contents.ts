@@ -11,7 +11,7 @@ import type {
 import type { BrowserTab } from './browser-tabs';
 import type { Target } from './devtools';
 import { dialog } from './dialog';
-import { answerFileFields } from './file-chooser';
+import { interceptFileInputs } from './file-chooser';
 import { ipcMain } from './ipc-main';
 import { errorNumber } from './net-errors';
 import { PageFrame } from './page-frame';
@@ -51,28 +51,28 @@ export class WebContents extends EventEmitter {
 
   #tab: Tab | undefined;
   #attached: (tab: Tab) => void = () => {};
-  /** Settles once the tab is there; what the program asks before waits for it. */
+  /** Resolves once the tab is attached; earlier calls wait for it. */
   readonly #ready = new Promise<Tab>((resolve) => {
     this.#attached = resolve;
   });
   #zoom: number | undefined;
-  /** Until the program loads something, there is only the empty page that every window begins with. */
-  #begun = false;
+  /** False until the app loads a URL; before that the window shows its initial blank page. */
+  #hasNavigated = false;
   #loading: Promise<void> | undefined;
-  /** The loader ids of the present document and of the last one that was there completely. */
+  /** The loader ids of the current document and of the last fully loaded one. */
   #document = '';
   #loadedDocument = '';
   #programNavigates = false;
-  /** Where the page may go, asked when it left. */
-  #agreed = '';
+  /** The navigation target that the app allowed during unload. */
+  #allowedUrl = '';
   #leaving: { readonly destination: string | null } | undefined;
-  /** A box of the page is open, and the page waits for it. */
-  #asking = false;
+  /** Whether the page is blocked on an `alert` or `confirm`. */
+  #dialogOpen = false;
   #crashed = false;
   #destroyed = false;
   #title = '';
   #openHandler: OpenHandler | undefined;
-  /** The addresses of windows that the page opens just now. */
+  /** URLs of the windows that the page is currently opening. */
   readonly #opened: string[] = [];
 
   constructor(host: Host, { preload, zoomFactor }: WebPreferences = {}) {
@@ -91,20 +91,20 @@ export class WebContents extends EventEmitter {
         this.emit('page-title-updated', shellEvent({}), title, true);
       },
       openWindow: (url) => {
-        if (this.askToOpen(url).action === 'allow')
+        if (this.callOpenHandler(url).action === 'allow')
           console.error(`The stand-in opens no windows for the program's own pages: ${url}`);
       },
       filePaths: async (held, count) => (await this.#ready).link.pathsOf(held, count),
     };
   }
 
-  // The browser's side
+  // Browser events
 
-  async attach({ targetId, id, begun, xid }: BrowserTab) {
+  async attach({ targetId, id, hasNavigated, xid }: BrowserTab) {
     const target = await runtime().devTools.attach(targetId);
     const link = new PageLink(target, this);
     this.#tab = { id, target, link };
-    this.#begun = begun;
+    this.#hasNavigated = hasNavigated;
     this.#frameIds.add(targetId);
     this.#listen(target);
     await Promise.all([
@@ -112,8 +112,8 @@ export class WebContents extends EventEmitter {
       target.send('Runtime.enable'),
       target.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       target.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
-      answerFileFields(target, link, this.#host),
-      link.install(this.#preload, this.getZoomFactor(), begun),
+      interceptFileInputs(target, link, this.#host),
+      link.install(this.#preload, this.getZoomFactor(), hasNavigated),
       // The window is found by the title of its empty page, which the first page replaces.
       xid,
     ]);
@@ -137,9 +137,9 @@ export class WebContents extends EventEmitter {
       if (frame.parentId) return;
       this.#document = frame.loaderId;
       this.#loads.emit('change');
-      if (!this.#begun) return;
+      if (!this.#hasNavigated) return;
       this.#programNavigates = false;
-      this.#agreed = '';
+      this.#allowedUrl = '';
       this.#crashed = false;
       this.mainFrame.url = toProgramUrl(frame.url + (frame.urlFragment ?? ''));
       if (frame.unreachableUrl) this.#failed('ERR_FAILED', frame.unreachableUrl);
@@ -151,7 +151,7 @@ export class WebContents extends EventEmitter {
       this.emit('did-navigate-in-page', shellEvent({}), this.getURL(), true);
     });
     target.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
-      if (frameId !== target.id || !this.#begun) return;
+      if (frameId !== target.id || !this.#hasNavigated) return;
       if (name === 'firstPaint' || name === 'firstContentfulPaint') this.#host.painted();
       if (name === 'DOMContentLoaded') this.emit('dom-ready', shellEvent({}));
       if (name === 'load') void this.#loaded(loaderId);
@@ -159,8 +159,8 @@ export class WebContents extends EventEmitter {
 
     target.on('Page.windowOpen', ({ url }) => this.#opened.push(url));
     target.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
-      const mayGo = frameId !== target.id || this.#mayRequest(request.url, !!redirectedRequestId);
-      const answer = mayGo
+      const allowed = frameId !== target.id || this.#mayRequest(request.url, !!redirectedRequestId);
+      const answer = allowed
         ? target.send('Fetch.continueRequest', { requestId })
         : target.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       answer.catch(() => {});
@@ -168,7 +168,7 @@ export class WebContents extends EventEmitter {
 
     target.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type === 'beforeunload') void this.#answerUnload();
-      // Only inner frames get here, and prompt(), which Electron does not have.
+      // Only subframes get here, and prompt(), which Electron does not support.
       else void this.#closeBrowserDialog(false);
     });
     target.on('Inspector.targetCrashed', () => {
@@ -192,33 +192,33 @@ export class WebContents extends EventEmitter {
     this.emit('did-fail-load', shellEvent({}), errorNumber(code), code, address, true);
   }
 
-  /** Chromium waits with the document that is to go until this is answered. */
+  /** Chromium blocks the unload until this dialog is answered. */
   async #answerUnload() {
     const { destination } = await poll('the reason for leaving a page', () => this.#leaving);
     this.#leaving = undefined;
-    const mayGo =
+    const allowed =
       this.#destroyed ||
       (destination === null
         ? this.#programNavigates || this.#host.mayClose()
         : this.#mayNavigate(toProgramUrl(destination)));
-    await this.#closeBrowserDialog(mayGo);
+    await this.#closeBrowserDialog(allowed);
   }
 
   async #closeBrowserDialog(accept: boolean) {
     await this.#tab?.target.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
   }
 
-  /** Asks for every address that the page goes to, also where Chromium let it leave without a question. */
+  /** Checks every navigation, including those for which Chromium skipped beforeunload. */
   #mayRequest(address: string, isRedirect: boolean): boolean {
     const url = toProgramUrl(address);
     if (isRedirect) return this.#ask('will-redirect', url);
-    return this.#programNavigates || url === this.#agreed || this.#mayNavigate(url);
+    return this.#programNavigates || url === this.#allowedUrl || this.#mayNavigate(url);
   }
 
   #mayNavigate(url: string): boolean {
-    const agreed = this.#ask('will-navigate', url);
-    this.#agreed = agreed ? url.replace(/#.*/, '') : '';
-    return agreed;
+    const allowed = this.#ask('will-navigate', url);
+    this.#allowedUrl = allowed ? url.replace(/#.*/, '') : '';
+    return allowed;
   }
 
   #ask(name: 'will-navigate' | 'will-redirect', url: string): boolean {
@@ -227,7 +227,7 @@ export class WebContents extends EventEmitter {
     return !event.defaultPrevented;
   }
 
-  // The page's side
+  // Messages from the page
 
   receive({ document, kind, channel, call, content }: Message) {
     const values = unpack(content) as unknown[];
@@ -270,33 +270,33 @@ export class WebContents extends EventEmitter {
     this.mainFrame.detached = true;
     this.mainFrame = new PageFrame(toProgramUrl(url));
     this.#frames.set(document, this.mainFrame);
-    // Chromium asks before it leaves a page only once somebody has used that page.
+    // Chromium shows the beforeunload prompt only after user activation.
     void this.#tab?.target.evaluate('0', { userGesture: true }).catch(() => {});
   }
 
   async showBox(kind: string, message: string): Promise<string> {
     const buttons = kind === 'confirm' ? ['OK', 'Cancel'] : ['OK'];
-    this.#asking = true;
+    this.#dialogOpen = true;
     const box = { title: programName, message, buttons, cancelId: buttons.length - 1 };
     const { response } = await dialog.showMessageBox(this.#host, box);
-    this.#asking = false;
+    this.#dialogOpen = false;
     return String(response === 0);
   }
 
-  /** The address of the next window that the page opens: Chromium makes the window before it names the address. */
-  openedAddress(): Promise<string> {
+  /** Returns the URL of the page's next popup. Chromium creates the window before it reports the URL. */
+  nextPopupUrl(): Promise<string> {
     return poll('the address of a window', () => this.#opened.shift());
   }
 
-  /** A page wants another window. */
-  askToOpen(address: string): WindowOpenHandlerResponse {
+  /** Calls the app's window-open handler. */
+  callOpenHandler(address: string): WindowOpenHandlerResponse {
     const url = toProgramUrl(address);
     const details = { url, frameName: '', features: '', disposition: 'new-window' } as const;
     const referrer = { url: this.getURL(), policy: 'default' } as const;
     return this.#openHandler?.({ ...details, referrer }) ?? { action: 'allow' };
   }
 
-  // What the program uses
+  // Public API
 
   send(channel: string, ...values: unknown[]) {
     this.#assertAlive();
@@ -308,7 +308,7 @@ export class WebContents extends EventEmitter {
     this.#assertAlive();
     const { target } = await this.#ready;
     if (userAgent) await target.send('Emulation.setUserAgentOverride', { userAgent });
-    this.#begun = true;
+    this.#hasNavigated = true;
     this.#programNavigates = true;
     const loading = this.#navigate(target, url).finally(() => {
       this.#programNavigates = false;
@@ -329,7 +329,7 @@ export class WebContents extends EventEmitter {
     throw Object.assign(new Error(`${code} (${errno}) loading '${url}'`), { code, errno, url });
   }
 
-  /** Waits for a document, and tells why it will never be there. */
+  /** Waits for a document to load. Returns an error code if it never will. */
   async #loadOf(document: string, before: string): Promise<string | undefined> {
     if (this.#loadedDocument === document) return undefined;
     if (this.#destroyed || ![document, before].includes(this.#document)) return 'ERR_ABORTED';
@@ -347,13 +347,13 @@ export class WebContents extends EventEmitter {
     void this.#ready.then(({ target }) => target.send('Page.reload')).catch(() => {});
   }
 
-  /** Works on a page that hangs, too. */
+  /** Also works on a hung page. */
   forcefullyCrashRenderer() {
     void this.#ready.then(({ target }) => target.send('Page.crash')).catch(() => {});
   }
 
   getURL() {
-    return this.#begun ? this.mainFrame.url : '';
+    return this.#hasNavigated ? this.mainFrame.url : '';
   }
 
   getTitle() {
@@ -402,9 +402,9 @@ export class WebContents extends EventEmitter {
     this.#openHandler = handler;
   }
 
-  // What the other parts of the stand-in use
+  // Internal API for the rest of the stand-in
 
-  /** The page in the DevTools protocol, once the window is open. */
+  /** The page's DevTools target, once the window is open. */
   get target(): Target | undefined {
     return this.#tab?.target;
   }
@@ -413,14 +413,14 @@ export class WebContents extends EventEmitter {
     return this.#frameIds.has(id);
   }
 
-  /** Resolves when the page is free to run a script; one that waits for an answer of the person counts as free. */
+  /** Resolves when the page can run a script. A page blocked on a dialog counts as responsive. */
   async responds(): Promise<void> {
-    if (!this.#begun || this.#crashed || this.#asking) return;
+    if (!this.#hasNavigated || this.#crashed || this.#dialogOpen) return;
     // A crash ends the command too.
     await this.#tab?.target.evaluate('0').catch(() => {});
   }
 
-  /** The window has gone; Chromium may still have questions about its page. */
+  /** Called when the window is destroyed. Chromium may still send events for its page. */
   end() {
     this.#destroyed = true;
     this.mainFrame.detached = true;
@@ -428,7 +428,7 @@ export class WebContents extends EventEmitter {
     this.emit('destroyed');
   }
 
-  /** Chromium has closed the page. */
+  /** Called when Chromium has closed the page. */
   forget() {
     this.#tab?.link.end();
     this.#tab?.target.end();

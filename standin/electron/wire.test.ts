@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { fromBody, pack, toBody, unpack } from './wire';
 
-/** There and back as bytes, the way of a big message. */
-function cross(value: unknown) {
+/** Serializes and deserializes a value as a large message. */
+function roundTrip(value: unknown) {
   return unpack(fromBody(new Uint8Array(Buffer.concat(toBody(pack(value))))));
 }
 
@@ -16,20 +16,20 @@ test.each([
   [JSON.parse('{"__proto__":{"x":1}}')],
   [[new Uint8Array([1, 2]), new Float64Array([0.5]), new Uint8Array([3]).buffer]],
   [new RangeError('too far')],
-])('%o arrives as it was', (value) => {
-  expect(cross(value)).toEqual(value);
+])('%o survives a round trip', (value) => {
+  expect(roundTrip(value)).toEqual(value);
 });
 
-test('what is shared or holds itself stays so', () => {
+test('shared and circular references are preserved', () => {
   const ring: { list: unknown[]; bytes: Uint8Array } = { list: [], bytes: new Uint8Array(9) };
   ring.list.push(new Date(1), ring, ring.bytes);
-  const back = cross(ring) as typeof ring;
+  const back = roundTrip(ring) as typeof ring;
   expect(back.list[1]).toBe(back);
   expect(back.list[2]).toBe(back.bytes);
 });
 
-test('a part of a buffer crosses alone', () => {
-  const part = cross(Buffer.from('abcdef').subarray(2, 4)) as Uint8Array;
+test('a view is sent without the rest of its buffer', () => {
+  const part = roundTrip(Buffer.from('abcdef').subarray(2, 4)) as Uint8Array;
   expect([part.constructor.name, ...part]).toEqual(['Uint8Array', 99, 100]);
   expect(part.buffer.byteLength).toBe(2);
 });

@@ -1,12 +1,12 @@
-// Values that cross between a page and the desktop process: what a structured clone allows, less what only
-// pages have. A JSON text with tags, and beside it the bytes as they are.
+// Serializes values between a page and the desktop process: the structured clone types, except DOM-only ones.
+// The format is tagged JSON plus raw byte arrays.
 
 export interface Packed {
   readonly json: string;
   readonly bytes: readonly Uint8Array[];
 }
 
-/** Stands for a value that JSON lacks. `$` is the tag; a plain object with a key `$` is tagged itself. */
+/** Encodes a value that JSON lacks. `$` is the tag; a plain object with a `$` key is tagged too. */
 interface Tagged {
   readonly $: string;
   readonly v?: unknown;
@@ -73,7 +73,7 @@ export function pack(value: unknown): Packed {
 }
 
 export function unpack({ json, bytes }: Packed): unknown {
-  // In the order in which pack met them: an object comes before its members.
+  // In the order that `pack` visited them: an object precedes its members.
   const known: unknown[] = [];
   const keep = <T>(made: T): T => {
     known.push(made);
@@ -174,7 +174,7 @@ function asBytes(view: ArrayBufferView): Uint8Array {
   return new Uint8Array(view.buffer, view.byteOffset, view.byteLength);
 }
 
-/** A buffer with these bytes alone: a part of a larger one would cross again as a whole. */
+/** Returns a buffer with only these bytes; a view of a larger buffer would expose all of it. */
 function ownBuffer(part: Uint8Array = new Uint8Array()): ArrayBuffer {
   const whole = part.byteOffset === 0 && part.byteLength === part.buffer.byteLength;
   // A Node Buffer's own slice() would share its memory.

@@ -6,7 +6,9 @@ const propertyChange = 0x400000;
 const structureNotify = 0x20000;
 const toWindowManager = 0x180000;
 
-/** What Chromium does not offer of X11: hints, states, shapes, mapping, geometry and pictures. */
+/**
+ * The X11 features that Chromium does not expose: hints, states, shapes, mapping, geometry and screenshots.
+ */
 export class X11 {
   readonly #atoms = new Map<string, Promise<number>>();
   readonly #watchers = new Map<number, (event: XEvent, property: string) => void>();
@@ -18,7 +20,7 @@ export class X11 {
     readonly root: number,
     private readonly shape: Shape,
   ) {
-    // Requests about a window that has just gone fail; whoever needs an answer gets its error with it.
+    // Requests for a window that has just closed fail; callers that await a reply get the error there.
     client.on('error', () => {});
     client.on('event', (event) => {
       if ('shaped' in event) return this.#keepShape(event);
@@ -29,22 +31,22 @@ export class X11 {
   static async open(): Promise<X11> {
     if (!process.env.DISPLAY) throw new Error('No X11 display: DISPLAY is not set');
     const { createClient } = await import('x11');
-    const { client, screen } = await ask(createClient);
-    const shape = await ask<Shape>((reply) => client.require('shape', reply));
+    const { client, screen } = await awaitReply(createClient);
+    const shape = await awaitReply<Shape>((reply) => client.require('shape', reply));
     return new X11(client, screen[0].root, shape);
   }
 
   atom(name: string): Promise<number> {
     let atom = this.#atoms.get(name);
     if (!atom) {
-      atom = ask<number>((reply) => this.client.InternAtom(false, name, reply));
+      atom = awaitReply<number>((reply) => this.client.InternAtom(false, name, reply));
       this.#atoms.set(name, atom);
       void atom.then((value) => this.#names.set(value, name));
     }
     return atom;
   }
 
-  /** Tells of changes of a window's place and properties; `properties` are those whose names are to be told. */
+  /** Subscribes to a window's geometry and property changes. Only `properties` are reported by name. */
   async watch(
     window: number,
     properties: readonly string[],
@@ -74,7 +76,7 @@ export class X11 {
 
   async #property(window: number, name: string): Promise<Buffer> {
     const atom = await this.atom(name);
-    const found = await ask<{ data: Buffer } | undefined>((reply) =>
+    const found = await awaitReply<{ data: Buffer } | undefined>((reply) =>
       this.client.GetProperty(0, window, atom, 0, 0, 4096, reply),
     ).catch(() => undefined);
     return found?.data ?? Buffer.alloc(0);
@@ -93,7 +95,7 @@ export class X11 {
     return (await this.text(window, '_NET_WM_NAME')) || this.text(window, 'WM_NAME');
   }
 
-  /** Asks the window manager for something that concerns a window. */
+  /** Sends the window manager a client message about a window. */
   async request(window: number, type: string, values: readonly number[]) {
     const event = Buffer.alloc(32);
     event[0] = 33; // ClientMessage
@@ -104,7 +106,7 @@ export class X11 {
     this.client.SendEvent(this.root, 0, toWindowManager, event);
   }
 
-  /** Changes states of a window that is shown. Those of a hidden one are its property `_NET_WM_STATE`. */
+  /** Changes the states of a mapped window. For a hidden one, set its `_NET_WM_STATE` property. */
   async setStates(window: number, on: boolean, ...names: [string, string?]) {
     const [first, second] = await Promise.all(names.map((name) => (name ? this.atom(name) : 0)));
     await this.request(window, '_NET_WM_STATE', [on ? 1 : 0, first ?? 0, second ?? 0, 1]);
@@ -115,14 +117,14 @@ export class X11 {
     return new Set(values.map((value) => this.#names.get(value) ?? ''));
   }
 
-  /** The only area that takes the mouse; without one the whole window does. */
+  /** Limits mouse input to an area; without one the whole window takes input. */
   setInputArea(window: number, area?: readonly [x: number, y: number, w: number, h: number]) {
     const kind = this.shape.Kind.Input;
     if (area) this.shape.Rectangles(0, kind, window, 0, 0, [area]);
     else this.shape.Mask(0, kind, window, 0, 0, 0);
   }
 
-  /** The only parts of a window that are drawn and take the mouse; without any the whole window is there. */
+  /** Limits drawing and mouse input to these rectangles; an empty list restores the whole window. */
   setShape(window: number, parts: readonly Rectangle[]) {
     const kind = this.shape.Kind.Bounding;
     if (!this.#shapes.has(window)) this.shape.SelectInput(window, 1);
@@ -132,7 +134,7 @@ export class X11 {
     else this.shape.Mask(0, kind, window, 0, 0, 0);
   }
 
-  /** Chromium takes away a shape that is not its own when its window gains or loses the focus. */
+  /** Chromium clears a shape that it did not set whenever the window gains or loses focus. */
   #keepShape({ window, kind, shaped }: ShapeEvent) {
     const parts = this.#shapes.get(window);
     if (parts?.length && !shaped && kind === this.shape.Kind.Bounding) this.setShape(window, parts);
@@ -142,7 +144,7 @@ export class X11 {
     this.client.MapWindow(window);
   }
 
-  /** Takes a window from the screen and from the window manager. */
+  /** Unmaps a window and withdraws it from the window manager. */
   withdraw(window: number) {
     this.client.UnmapWindow(window);
     const event = Buffer.alloc(32);
@@ -159,8 +161,10 @@ export class X11 {
 
   async bounds(window: number): Promise<Rectangle> {
     const [size, origin] = await Promise.all([
-      ask<{ width: number; height: number }>((reply) => this.client.GetGeometry(window, reply)),
-      ask<{ destX: number; destY: number }>((reply) =>
+      awaitReply<{ width: number; height: number }>((reply) =>
+        this.client.GetGeometry(window, reply),
+      ),
+      awaitReply<{ destX: number; destY: number }>((reply) =>
         this.client.TranslateCoordinates(window, this.root, 0, 0, reply),
       ),
     ]);
@@ -180,17 +184,17 @@ export class X11 {
     });
   }
 
-  /** Pixels of a window as blue, green, red and a byte without meaning; the root window is the screen. */
+  /** Returns a window's pixels as BGRX. The root window is the whole screen. */
   async pixels(window: number, { x, y, width, height }: Rectangle): Promise<Buffer> {
     const allPlanes = 0xffffffff;
-    const image = await ask<{ data: Buffer }>((reply) =>
+    const image = await awaitReply<{ data: Buffer }>((reply) =>
       this.client.GetImage(2, window, x, y, width, height, allPlanes, reply),
     );
     return image.data;
   }
 }
 
-function ask<T>(request: (reply: Reply<T>) => void): Promise<T> {
+function awaitReply<T>(request: (reply: Reply<T>) => void): Promise<T> {
   return new Promise((resolve, reject) =>
     request((error, reply) => (error ? reject(error) : resolve(reply))),
   );

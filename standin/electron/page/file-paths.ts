@@ -2,8 +2,8 @@ import { ask, nextCall } from './messages';
 import type { KnownFile } from './protocol';
 
 /**
- * Where the files lie that a person chose or dropped. Electron knows that at once; here the desktop process has
- * to be asked, so the event that brings a file is held until the answer is there.
+ * Paths of files that the user chose or dropped. Electron knows them synchronously; here they come from the
+ * desktop process, so the event that carries a file is deferred until they arrive.
  */
 const paths = new Map<string, string>();
 const keyOf = ({ name, size }: { name: string; size: number }) => `${size} ${name}`;
@@ -45,7 +45,7 @@ export function watchFiles() {
         const { target } = event;
         const files = target instanceof HTMLInputElement && target.files;
         if (!files || !files.length || released.has(event)) return;
-        // From the program's own dialog they are known.
+        // Paths from the stand-in's own dialog are already known.
         if ([...files].every((file) => paths.has(keyOf(file)))) return;
         void hold(event, [...files], new Event(type, { bubbles: true }));
       },

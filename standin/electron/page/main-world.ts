@@ -1,21 +1,21 @@
-// Runs in the page's own world before its scripts: puts there what the preload script exposes, and makes those
-// functions of the browser that Electron leaves to the program ask it.
+// Runs in the page's main world before its scripts. Installs what the preload script exposes, and patches the
+// browser APIs that Electron delegates to the app.
 import type { Permission, Setup } from './protocol';
 import { type Guarded, type ShellForPage, shellName } from './shell-for-page';
 import { joinWorlds } from './worlds';
 
 declare const setup: Setup;
 
-/** Inner frames get neither microphone nor screen nor clipboard, or a page could use theirs. */
-const refuseAll: Guarded = {
+/** Subframes get no microphone, screen or clipboard; otherwise a page could bypass the checks through one. */
+const denyAll: Guarded = {
   mayUse: async () => false,
   chooseDisplay: async () => ({ name: 'NotAllowedError', message: 'Permission denied' }),
 };
 
-if (window !== top) askBeforeUse(refuseAll);
+if (window !== top) guardPermissions(denyAll);
 else
   joinWorlds(`${setup.events}-preload`, `${setup.events}-page`, (name, value) => {
-    if (name === shellName) askProgram(value as ShellForPage);
+    if (name === shellName) delegateToApp(value as ShellForPage);
     else
       Object.defineProperty(window, name, {
         value: deepFreeze(value),
@@ -31,21 +31,21 @@ function deepFreeze(value: unknown): unknown {
   return Object.freeze(value);
 }
 
-function askProgram(shell: ShellForPage) {
-  // Pages from the web really open theirs, so that the two can talk; the program is asked then.
-  if (location.hostname.endsWith('.localhost')) askBeforeWindows(shell);
-  window.alert = (text: unknown = '') => void shell.askInBox('alert', String(text));
-  window.confirm = (text: unknown = '') => shell.askInBox('confirm', String(text));
-  askBeforeUse(shell);
+function delegateToApp(shell: ShellForPage) {
+  // Web pages open real popups so that opener and popup can communicate; the app is asked afterwards.
+  if (location.hostname.endsWith('.localhost')) interceptWindowOpen(shell);
+  window.alert = (text: unknown = '') => void shell.showBlockingDialog('alert', String(text));
+  window.confirm = (text: unknown = '') => shell.showBlockingDialog('confirm', String(text));
+  guardPermissions(shell);
 }
 
-function askBeforeUse(shell: Guarded) {
+function guardPermissions(shell: Guarded) {
   if (!isSecureContext) return;
-  askBeforeMedia(shell);
-  askBeforeClipboard(shell);
+  guardMedia(shell);
+  guardClipboard(shell);
 }
 
-function askBeforeWindows({ openWindow }: ShellForPage) {
+function interceptWindowOpen({ openWindow }: ShellForPage) {
   window.open = (url = 'about:blank') => {
     openWindow(String(new URL(url, location.href)));
     return null;
@@ -61,7 +61,7 @@ function askBeforeWindows({ openWindow }: ShellForPage) {
     });
 }
 
-function askBeforeMedia({ mayUse, chooseDisplay }: Guarded) {
+function guardMedia({ mayUse, chooseDisplay }: Guarded) {
   const devices = MediaDevices.prototype;
   const { getUserMedia, getDisplayMedia } = devices;
 
@@ -83,13 +83,13 @@ function askBeforeMedia({ mayUse, chooseDisplay }: Guarded) {
       ...options,
       ...(choice === 'window' ? forWindow : { video }),
     });
-    // Chromium's own question, which it has answered itself, is still on the screen.
+    // Chromium's auto-accepted picker is still on the screen.
     await new Promise((resolve) => setTimeout(resolve, 500));
     return stream;
   };
 }
 
-function askBeforeClipboard({ mayUse }: Pick<ShellForPage, 'mayUse'>) {
+function guardClipboard({ mayUse }: Pick<ShellForPage, 'mayUse'>) {
   const guard = <A extends unknown[], R>(
     permission: Permission,
     use: (this: Clipboard, ...values: A) => Promise<R>,

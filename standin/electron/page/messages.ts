@@ -3,7 +3,7 @@ import type { Envelope, Services, Setup, SmallMessage, ToPage } from './protocol
 
 declare const setup: Setup;
 
-type Take = (...values: unknown[]) => void;
+type Resolver = (...values: unknown[]) => void;
 
 const global = globalThis as unknown as Record<string, unknown>;
 const sendText = global[setup.sender] as (text: string) => void;
@@ -12,16 +12,16 @@ delete global[setup.sender];
 const documentName = crypto.randomUUID?.() ?? String(Math.random());
 let sent = 0;
 let calls = 0;
-const waiting = new Map<number, { resolve: Take; reject: (error: Error) => void }>();
-let takeEvent: (channel: string, values: unknown[]) => void = () => {};
+const pending = new Map<number, { resolve: Resolver; reject: (error: Error) => void }>();
+let eventListener: (channel: string, values: unknown[]) => void = () => {};
 
 export const nextCall = () => ++calls;
 
-export function onEvent(listener: typeof takeEvent) {
-  takeEvent = listener;
+export function onEvent(listener: typeof eventListener) {
+  eventListener = listener;
 }
 
-/** Throws in the caller when a value cannot cross. */
+/** Throws synchronously if a value cannot be serialized. */
 export function post(kind: Envelope['kind'], channel: string, values: unknown[], call = 0) {
   const packed = pack(values);
   const envelope: Envelope = { document: documentName, order: sent++, kind, channel, call };
@@ -34,8 +34,8 @@ export function post(kind: Envelope['kind'], channel: string, values: unknown[],
     sendText(JSON.stringify(message));
     return;
   }
-  const about = new URLSearchParams({ ...stringValues(envelope), key: setup.messageKey });
-  void fetch(addressOf(about), { method: 'POST', body: new Blob(toBody(packed)) });
+  const params = new URLSearchParams({ ...stringValues(envelope), key: setup.messageKey });
+  void fetch(messageUrl(params), { method: 'POST', body: new Blob(toBody(packed)) });
 }
 
 export function request(
@@ -45,11 +45,11 @@ export function request(
 ): Promise<unknown> {
   return new Promise((resolve, reject) => {
     const call = nextCall();
-    waiting.set(call, { resolve, reject });
+    pending.set(call, { resolve, reject });
     try {
       post(kind, channel, values, call);
     } catch (error) {
-      waiting.delete(call);
+      pending.delete(call);
       reject(error as Error);
     }
   });
@@ -62,23 +62,23 @@ export function ask<S extends keyof Services>(
   return request('ask', service, values) as Promise<Awaited<ReturnType<Services[S]>>>;
 }
 
-/** Shows a box, and holds the page until the person has answered. */
-export function askInBox(kind: 'alert' | 'confirm', text: string): boolean {
-  const about = { document: documentName, box: kind, key: setup.messageKey };
-  const question = new XMLHttpRequest();
-  question.open('POST', addressOf(new URLSearchParams(about)), false);
-  question.send(text);
-  return question.responseText === 'true';
+/** Shows a dialog and blocks the page until the user answers. */
+export function showBlockingDialog(kind: 'alert' | 'confirm', text: string): boolean {
+  const params = { document: documentName, box: kind, key: setup.messageKey };
+  const xhr = new XMLHttpRequest();
+  xhr.open('POST', messageUrl(new URLSearchParams(params)), false);
+  xhr.send(text);
+  return xhr.responseText === 'true';
 }
 
-/** Set while a big message is being fetched: those after it wait, so that none overtakes another. */
+/** Set while a large message is being fetched. Later messages wait for it, to preserve order. */
 let queue: Promise<void> | undefined;
 
 export function receive(message: ToPage) {
-  if (!queue && !message.fetch) return take(message, contentOf(message));
+  if (!queue && !message.fetch) return dispatch(message, contentOf(message));
   const mine = (queue ?? Promise.resolve())
     .then(async () =>
-      take(message, message.fetch ? await fetchContent(message.fetch) : contentOf(message)),
+      dispatch(message, message.fetch ? await fetchContent(message.fetch) : contentOf(message)),
     )
     .catch((error: unknown) => console.error('A message of the desktop process was lost', error))
     .finally(() => {
@@ -87,25 +87,25 @@ export function receive(message: ToPage) {
   queue = mine;
 }
 
-function take({ kind, channel = '', call = 0, error }: ToPage, content: Packed) {
+function dispatch({ kind, channel = '', call = 0, error }: ToPage, content: Packed) {
   const values = unpack(content) as unknown[];
-  if (kind === 'event') return takeEvent(channel, values);
-  const caller = waiting.get(call);
-  waiting.delete(call);
+  if (kind === 'event') return eventListener(channel, values);
+  const caller = pending.get(call);
+  pending.delete(call);
   if (error === undefined) caller?.resolve(values[0]);
   else caller?.reject(new Error(error));
 }
 
 async function fetchContent(name: string): Promise<Packed> {
-  const about = new URLSearchParams({ fetch: name });
-  const response = await fetch(addressOf(about));
+  const params = new URLSearchParams({ fetch: name });
+  const response = await fetch(messageUrl(params));
   return fromBody(new Uint8Array(await response.arrayBuffer()));
 }
 
-/** The page's own origin where it can be, since a page's policy may allow no other. */
-function addressOf(about: URLSearchParams): string {
+/** Uses the page's own origin where possible, since its CSP may allow no other. */
+function messageUrl(params: URLSearchParams): string {
   const own = location.hostname.endsWith('.localhost');
-  return `${own ? location.origin : 'http://message.localhost'}${setup.messagePath}?${about}`;
+  return `${own ? location.origin : 'http://message.localhost'}${setup.messagePath}?${params}`;
 }
 
 const stringValues = (record: object) =>
@@ -116,7 +116,7 @@ const contentOf = ({ json = '[]', bytes = [] }: ToPage): Packed => ({
   bytes: bytes.map(fromBase64),
 });
 
-// Newer than the types that this folder is checked with, since the other half of it runs on Node.
+// Not in the lib types of this folder, which is shared with code that runs on Node.
 const toBase64 = (bytes: Uint8Array) => (bytes as Uint8Array & { toBase64(): string }).toBase64();
 const fromBase64 = (text: string) =>
   (Uint8Array as unknown as { fromBase64(text: string): Uint8Array }).fromBase64(text);

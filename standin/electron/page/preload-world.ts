@@ -1,9 +1,9 @@
-// Runs in the preload script's own world before that script, and gives it what it may require.
+// Runs in the isolated world before the preload script, and provides the modules that it may require.
 import type { IpcRenderer, IpcRendererEvent } from 'electron';
 import { getPathForFile, heldFiles, knowFiles, watchFiles } from './file-paths';
 import { type ShellForPage, shellName } from './shell-for-page';
-import { behaveLikeAProgram } from './manners';
-import { ask, askInBox, onEvent, post, receive, request } from './messages';
+import { emulateElectronWindow } from './window-behaviour';
+import { ask, showBlockingDialog, onEvent, post, receive, request } from './messages';
 import type { KnownFile, Setup, ToPage } from './protocol';
 import { joinWorlds } from './worlds';
 
@@ -67,8 +67,8 @@ const modules: Readonly<Record<string, unknown>> = {
   electron: { ipcRenderer, webFrame, contextBridge, webUtils: { getPathForFile } },
 };
 
-/** Chromium counts 5 seconds from a click or a key as "just now". */
-const gestureLasts = 5000;
+/** Chromium's transient activation lasts 5 seconds after a click or key press. */
+const gestureDurationMs = 5000;
 let lastGesture = -Infinity;
 const noteGesture = () => {
   lastGesture = performance.now();
@@ -78,17 +78,17 @@ for (const type of ['mousedown', 'pointerup', 'keydown', 'touchend'])
 
 const shell: ShellForPage = {
   openWindow: (url) => void ask('openWindow', url),
-  askInBox,
+  showBlockingDialog,
   mayUse: (permission, mediaTypes) => ask('mayUse', permission, mediaTypes),
   async chooseDisplay() {
-    if (performance.now() - lastGesture < gestureLasts) return ask('chooseDisplay');
+    if (performance.now() - lastGesture < gestureDurationMs) return ask('chooseDisplay');
     const message = 'getDisplayMedia() requires transient activation (user gesture).';
     return { name: 'InvalidStateError', message };
   },
 };
 page.expose(shellName, shell);
 
-/** For the desktop process, which finds it in this world; `require` is for the preload script. */
+/** Called by the desktop process in this world; `require` is for the preload script. */
 const forDesktop = {
   heldFiles,
   noteGesture,
@@ -103,4 +103,4 @@ Object.assign(globalThis, { forDesktop });
 
 void ask('begin', location.href);
 watchFiles();
-behaveLikeAProgram();
+emulateElectronWindow();

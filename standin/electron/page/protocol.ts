@@ -1,8 +1,8 @@
-/** What a page's side of the stand-in and the desktop process tell each other. */
+/** The messages between the stand-in's page scripts and the desktop process. */
 
-/** Given to the scripts of every page before they start. */
+/** Passed to the injected scripts of every page. */
 export interface Setup {
-  /** Secret names: of the events between the page's two worlds, and of the function that sends. */
+  /** Secret names of the events between the page's two worlds, and of the send binding. */
   readonly events: string;
   readonly sender: string;
   readonly messagePath: string;
@@ -11,10 +11,10 @@ export interface Setup {
 }
 
 export interface Envelope {
-  /** Messages of one document arrive in the order of their numbers. */
+  /** Messages from one document are delivered in sequence order. */
   readonly document: string;
   readonly order: number;
-  /** "ask" is for the stand-in itself, the others are for the program. */
+  /** "ask" goes to the stand-in itself, the others to the app. */
   readonly kind: 'send' | 'invoke' | 'ask';
   readonly channel: string;
   readonly call: number;
@@ -30,7 +30,7 @@ export interface ToPage {
   readonly channel?: string;
   readonly call?: number;
   readonly error?: string;
-  /** Either the values, or the name under which a big message waits to be fetched. */
+  /** Either the inline values, or the name under which a large message can be fetched. */
   readonly fetch?: string;
   readonly json?: string;
   readonly bytes?: readonly string[];
@@ -46,16 +46,16 @@ export interface KnownFile {
   readonly path: string;
 }
 
-/** Why a page gets no picture of the screen: name and message of its DOMException. */
-export interface Refusal {
+/** Why screen capture was denied: the name and message of the DOMException. */
+export interface CaptureError {
   readonly name: 'InvalidStateError' | 'NotAllowedError' | 'NotReadableError' | 'NotSupportedError';
   readonly message: string;
 }
 
-/** What the page's side asks of the stand-in. */
+/** The requests that the page scripts can make to the stand-in. */
 export interface Services {
   begin(url: string): void;
-  /** The document is about to go: for an address, or because its window is to close. */
+  /** The document is about to unload: for a URL, or (null) because its window is closing. */
   leave(destination: string | null): void;
   contextMenu(at: { x: number; y: number; selectionText: string; isEditable: boolean }): void;
   startMove(): void;
@@ -65,5 +65,5 @@ export interface Services {
   filePaths(held: number, count: number): Promise<KnownFile[]>;
   setZoom(factor: number): void;
   mayUse(permission: Permission, mediaTypes: readonly MediaType[]): Promise<boolean>;
-  chooseDisplay(): Promise<'screen' | 'window' | Refusal>;
+  chooseDisplay(): Promise<'screen' | 'window' | CaptureError>;
 }

@@ -1,14 +1,14 @@
-import type { MediaType, Permission, Refusal } from './protocol';
+import type { MediaType, Permission, CaptureError } from './protocol';
 
-/** What the preload world offers to this one. */
+/** The API that the preload world exposes to the main world. */
 export interface ShellForPage {
   openWindow(url: string): void;
-  askInBox(kind: 'alert' | 'confirm', text: string): boolean;
+  showBlockingDialog(kind: 'alert' | 'confirm', text: string): boolean;
   mayUse(permission: Permission, mediaTypes: readonly MediaType[]): Promise<boolean>;
-  chooseDisplay(): Promise<'screen' | 'window' | Refusal>;
+  chooseDisplay(): Promise<'screen' | 'window' | CaptureError>;
 }
 
-/** What a page may not do unless the program agrees. */
+/** The actions that need the app's permission. */
 export type Guarded = Pick<ShellForPage, 'mayUse' | 'chooseDisplay'>;
 
 export const shellName = 'shell of the stand-in';

@@ -1,5 +1,5 @@
-// Joins the page's own world and the one of the preload script, which share nothing but the document. They call
-// each other with events, whose details Chromium clones from one world to the other before dispatchEvent returns.
+// Connects the page's main world and the preload script's isolated world, which share only the DOM. They call
+// each other through events, whose details Chromium clones across before dispatchEvent returns.
 
 type Fn = (...values: unknown[]) => unknown;
 
@@ -20,9 +20,9 @@ export interface Joined {
 }
 
 /**
- * @param out the name of the events for the other world
- * @param back the name of those from there
- * @param exposed takes what the other world exposes
+ * @param out the name of outgoing events
+ * @param back the name of incoming events
+ * @param exposed called with each value that the other world exposes
  */
 export function joinWorlds(
   out: string,
@@ -103,7 +103,7 @@ export function joinWorlds(
     back,
     (event) => {
       event.stopImmediatePropagation();
-      // Null when the other world sent what cannot be cloned.
+      // Null when the other world sent a value that cannot be cloned.
       const message = (event as CustomEvent<Message | null>).detail;
       if (message) receive(message);
     },
@@ -115,7 +115,7 @@ export function joinWorlds(
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
-/** Also of an object literal that was made in the other world. */
+/** Also true for an object literal created in the other world. */
 function isPlain(value: object): boolean {
   const prototype: unknown = Object.getPrototypeOf(value);
   return prototype === null || Object.getPrototypeOf(prototype) === null;

@@ -1,17 +1,17 @@
-// Where a window of Electron behaves unlike a browser's.
+// Makes a browser window behave like an Electron window.
 import { ask } from './messages';
 
-export function behaveLikeAProgram() {
-  leaveOnlyWhenAllowed();
-  showNoBrowserMenu();
+export function emulateElectronWindow() {
+  guardUnload();
+  forwardContextMenu();
   ignoreStrayFiles();
   ignoreBrowserShortcuts();
   moveByTitleBar();
-  tellTitle();
+  reportTitle();
 }
 
-/** Every unload is held, and the program is asked: Chromium waits with a question that the desktop process answers. */
-function leaveOnlyWhenAllowed() {
+/** Blocks every unload with Chromium's beforeunload prompt, which the desktop process answers for the app. */
+function guardUnload() {
   let destination: string | null = null;
   navigation.addEventListener('navigate', (event) => {
     destination = event.destination.url;
@@ -26,7 +26,7 @@ function leaveOnlyWhenAllowed() {
   });
 }
 
-function showNoBrowserMenu() {
+function forwardContextMenu() {
   addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return;
     event.preventDefault();
@@ -39,7 +39,7 @@ function showNoBrowserMenu() {
   });
 }
 
-/** A browser opens a file that is dropped beside a drop zone, in place of the page. */
+/** A browser would navigate to a file that is dropped outside a drop zone. */
 function ignoreStrayFiles() {
   for (const type of ['dragover', 'drop'] as const)
     addEventListener(type, (event) => {
@@ -67,7 +67,7 @@ function ignoreBrowserShortcuts() {
   });
 }
 
-/** `app-region: drag` moves the window, and such a place gets no mouse events of its own. */
+/** Dragging an `app-region: drag` element moves the window; the element gets no mouse events. */
 function moveByTitleBar() {
   for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
     addEventListener(
@@ -105,17 +105,17 @@ function isEditable(target: EventTarget | null): boolean {
   return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 }
 
-/** Chromium tells of a new title late or not at all. */
-function tellTitle() {
-  let told = '';
-  const tell = () => {
-    if (document.title === told) return;
-    told = document.title;
-    void ask('title', told);
+/** Chromium reports title changes late or not at all. */
+function reportTitle() {
+  let reported = '';
+  const report = () => {
+    if (document.title === reported) return;
+    reported = document.title;
+    void ask('title', reported);
   };
   addEventListener('DOMContentLoaded', () => {
-    tell();
+    report();
     const changes = { childList: true, characterData: true, subtree: true };
-    new MutationObserver(tell).observe(document.head, changes);
+    new MutationObserver(report).observe(document.head, changes);
   });
 }
