@@ -22,7 +22,7 @@ export default async function measure(): Promise<void> {
     const person = await createPerson(program);
     await person.signIn();
     await person.close();
-    await starts('start to the list of guides', 'header select');
+    await starts('start to the list of guides', '[data-view=library]');
     show('change to second window', await changes(await program.page()));
   } finally {
     await program.stop();

@@ -2,31 +2,17 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startCloud, type CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
-import { startProgram, type Program, type ProgramOptions } from './driver';
-import { createPerson } from './person';
+import type { Program } from './driver';
+import { startSignedIn, startSignedOut, waitForView } from './fixture';
+import { password } from './person';
 import { expectTranslated } from './untranslated';
 
-const password = 'secret-1';
-const ends: (() => Promise<void>)[] = [];
-const atEnd = (work: () => Promise<void>) => void ends.unshift(work);
+const waitForText = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
-afterEach(async () => {
-  for (const end of ends.splice(0)) await end();
-});
-
-async function start(options?: ProgramOptions) {
-  const program = await startProgram(options);
-  atEnd(() => program.stop());
-  return { program, page: await program.page() };
-}
-
-/** Waits until the page shows a text. */
-const sees = (page: Page, text: string) => page.getByText(text).first().waitFor();
-
-/** Fills the fields of the view from the first empty one on, and sends them. */
+/** Fills in the form from the focused field on, and submits it. */
 async function fill(program: Program, ...values: readonly string[]) {
   for (const [at, value] of values.entries()) {
     if (at > 0) await program.press('Tab');
@@ -44,40 +30,40 @@ async function registerByKeyboard(program: Program, page: Page, name: string, em
     await program.press('Tab');
   }
   await program.press('space', 'Return');
-  await sees(page, `Welcome, ${name}`);
+  await waitForView(page, 'library');
 }
 
-/** The cloud of the program, for clients on another machine. */
+/** A client of the program's cloud, as on another machine. */
 async function otherMachine(page: Page) {
   const configuration = await page.evaluate<CloudConfiguration>('veldoConfiguration');
   const client = openClient(configuration);
-  atEnd(client.close);
+  onTestFinished(client.close);
   return client;
 }
 
-test('who registered is still signed in after the program was killed', async () => {
-  const { program, page } = await start();
-  await sees(page, 'Log In');
+test('a new user is still signed in after the program was killed', async () => {
+  const { program, page } = await startSignedOut();
+  await waitForText(page, 'Log In');
   await registerByKeyboard(program, page, 'Ann', 'ann@firm.example');
   await program.killAndRestart();
   const again = await program.page();
-  await sees(again, 'Welcome, Ann');
+  await waitForView(again, 'library');
   expect(await again.getByLabel('Password').count()).toBe(0);
   await expectTranslated(again);
 });
 
-test('a refused sign-in says why, and a mailed link sets a new password', async () => {
-  const { program, page } = await start();
+test('a wrong password shows an error, and the recovery link sets a new password', async () => {
+  const { program, page } = await startSignedOut();
   await registerByKeyboard(program, page, 'Ann', 'ann@firm.example');
   await program.click(page.getByRole('button', { name: 'Log Out' }));
 
   await page.getByLabel('Email').waitFor();
   await fill(program, 'ann@firm.example', 'wrong-one');
-  await sees(page, 'Incorrect email or password.');
+  await waitForText(page, 'Incorrect email or password.');
 
   await program.click(page.getByRole('button', { name: 'Forgot your password?' }));
   await program.click(page.getByRole('button', { name: 'Send Link' }));
-  await sees(page, 'Recovery link sent!');
+  await waitForText(page, 'Recovery link sent!');
   const [link = ''] = await program.opened();
   const { origin } = new URL(link);
   const body = new URLSearchParams({ password: 'secret-2', repeated: 'secret-2' });
@@ -85,17 +71,14 @@ test('a refused sign-in says why, and a mailed link sets a new password', async 
 
   await program.click(page.getByRole('button', { name: 'Back to Login' }));
   await fill(program, 'secret-2');
-  await sees(page, 'Welcome, Ann');
+  await waitForView(page, 'library');
 });
 
-test('what an administrator changes elsewhere shows at once, and so does being disabled', async () => {
-  const { program, page } = await start();
-  const { email, signIn, change, close } = await createPerson(program, { lang: 'en' });
-  atEnd(close);
-  await signIn();
-  await page.getByRole('button', { name: 'Log Out' }).waitFor();
+test('an administrator changes settings or disables the account: both apply at once', async () => {
+  const { program, page, person } = await startSignedIn();
+  const { email, change } = person;
   await change({ theme: 'dark', primaryColor: '#00aa00', lang: 'es' });
-  await page.getByRole('button', { name: 'Cerrar Sesión' }).waitFor();
+  await page.locator('html[lang=es]').waitFor();
   const look = await page.evaluate(() => {
     const { classList, style } = document.documentElement;
     return [classList.contains('dark'), style.getPropertyValue('--color-primary')];
@@ -103,30 +86,29 @@ test('what an administrator changes elsewhere shows at once, and so does being d
   expect(look).toEqual([true, '#00aa00']);
 
   await change({ isDisabled: true });
-  await sees(page, 'Un administrador ha deshabilitado tu cuenta.');
+  await waitForText(page, 'Un administrador ha deshabilitado tu cuenta.');
   await fill(program, email, password);
-  await sees(page, 'Your account has been disabled by an administrator.');
+  await waitForText(page, 'Your account has been disabled by an administrator.');
 });
 
-test('without a network the program starts with who was signed in', async () => {
+test('offline: the program starts with the last user signed in', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
   const cloud = await startCloud({ folder, log: () => undefined });
-  const { program, page } = await start({
+  const { program, page } = await startSignedOut({
     env: { VELDO_CLOUD: JSON.stringify(cloud.configuration) },
   });
   await registerByKeyboard(program, page, 'Ann', 'ann@firm.example');
-  await program.click(page.getByRole('button', { name: 'Dark' }));
   const { accounts, database } = await otherMachine(page);
   const { user } = await auth.signInWithEmailAndPassword(accounts, 'ann@firm.example', password);
-  const stored = () => firestore.getDoc(firestore.doc(database, 'users', user.uid));
-  await expect.poll(async () => (await stored()).get('theme')).toBe('dark');
+  await firestore.updateDoc(firestore.doc(database, 'users', user.uid), { theme: 'dark' });
+  await page.locator('html.dark').waitFor();
   await cloud.close();
   await program.killAndRestart();
   const again = await program.page();
-  await sees(again, 'Welcome, Ann');
+  await waitForView(again, 'library');
   expect(await again.locator('html.dark').count()).toBe(1);
 
-  // Without what it remembers it cannot go on, but one can still sign out.
+  // Without the cached settings it cannot continue, but signing out still works.
   await again.evaluate(async () => {
     for (const { name = '' } of await indexedDB.databases())
       if (name.startsWith('firestore')) indexedDB.deleteDatabase(name);
@@ -144,14 +126,17 @@ test.each([
   ['{ "CLOUD_PROJECT": { "projectId": "a", "apiKey": "x" } }', 'without a SEALING_KEY'],
   ['{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "eA==" }', 'without a SEALING_KEY'],
   ['{ "CLOUD_PROJECT": { "projectId": "a", } }', 'no configuration of the cloud'],
-])('a page that cannot start with %s says why, and its window closes', async (content, reason) => {
-  const folder = mkdtempSync(join(tmpdir(), 'settings-'));
-  const settings = join(folder, 'settings.json');
-  writeFileSync(settings, content);
-  const { program, page } = await start({ env: { VELDO_SETTINGS: settings } });
-  await sees(page, 'Application Initialization Failed');
-  await sees(page, reason);
-  await program.click(page.getByTitle('Close'));
-  expect(await program.ended()).toBe(0);
-  rmSync(folder, { recursive: true });
-});
+])(
+  'invalid settings %s: the page shows the reason, and its window can be closed',
+  async (content, reason) => {
+    const folder = mkdtempSync(join(tmpdir(), 'settings-'));
+    const settings = join(folder, 'settings.json');
+    writeFileSync(settings, content);
+    const { program, page } = await startSignedOut({ env: { VELDO_SETTINGS: settings } });
+    await waitForText(page, 'Application Initialization Failed');
+    await waitForText(page, reason);
+    await program.click(page.getByTitle('Close'));
+    expect(await program.ended()).toBe(0);
+    rmSync(folder, { recursive: true });
+  },
+);

@@ -1,32 +1,30 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Program, startProgram } from './driver';
+import { expect, test } from 'vitest';
+import type { Program } from './driver';
+import { startSignedOut } from './fixture';
 
-let program: Program;
-beforeEach(async () => {
-  program = await startProgram();
-});
-afterEach(() => program?.stop());
-
-/** Lets the page crash, and gives the box that then shows. */
-async function crash() {
+/** Crashes the page, and returns the native dialog that reports it. */
+async function crash(program: Program) {
   const page = await program.page('index.html');
   await page.getByTitle('Close').waitFor();
   const devTools = await page.context().newCDPSession(page);
-  void devTools.send('Page.crash').catch(() => {});
+  // A crashed page never replies.
+  devTools.send('Page.crash').catch(() => undefined);
   return program.dialog();
 }
 
-test('a page that has crashed can be loaded anew', async () => {
-  const box = await crash();
+test('a crashed page can be reloaded', async () => {
+  const { program } = await startSignedOut();
+  const box = await crash(program);
   expect(box.message).toContain('The page has stopped working.');
   const before = program.output.length;
   await box.answer('Reload');
-  // The page tells at its start who is signed in.
+  // The page logs the sign-in state when it starts.
   await expect.poll(() => program.output.slice(before)).toContain('isLoggedIn: false');
 });
 
-test('the window of a page that has crashed can be closed', async () => {
-  const box = await crash();
+test('the window of a crashed page can be closed', async () => {
+  const { program } = await startSignedOut();
+  const box = await crash(program);
   await box.answer('Close');
   expect(await program.ended()).toBe(0);
 });

@@ -162,10 +162,10 @@ export class Program {
     return browser;
   }
 
-  /** Saves a picture of the whole screen. */
-  async screenshot(file: string): Promise<void> {
+  /** Saves a picture of one window, or of the whole screen. */
+  async screenshot(file: string, window?: ShownWindow): Promise<void> {
     mkdirSync(dirname(file), { recursive: true });
-    await this.run('import', '-window', 'root', file);
+    await this.run('import', '-window', String(window?.xid ?? 'root'), file);
   }
 
   // What a person does

@@ -1,63 +1,52 @@
 import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Program, startProgram } from './driver';
-import { createPerson, type Person } from './person';
+import { beforeEach, expect, test } from 'vitest';
+import type { Program } from './driver';
+import { startSignedIn } from './fixture';
+import type { SignedIn } from './signed-in';
 
+const guideTitle = 'Print a page';
+let signedIn: SignedIn;
 let program: Program;
 let page: Page;
-let ann: Person;
 
 beforeEach(async () => {
-  program = await startProgram();
-  page = await program.page();
-  ann = await createPerson(program, { lang: 'en' });
-  await ann.signIn();
-});
-
-afterEach(async () => {
-  await ann.close();
-  await program.stop();
+  signedIn = await startSignedIn({ guides: [{ title: guideTitle }] });
+  ({ program, page } = signedIn);
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
-/** Begins a guide and types a title into the edit box of its step. */
+/** Opens the guide and types a title into the edit box of its step. */
 async function typeStep(title: string) {
-  await program.click(button('New'));
+  await signedIn.openGuide(guideTitle);
   await program.click(button('Edit step'));
   await program.press('ctrl+a');
   await program.type(title);
   await expect.poll(() => page.getByLabel('Title', { exact: true }).inputValue()).toBe(title);
 }
 
-async function openOnlyGuide() {
-  await program.click(page.getByRole('list', { name: 'All guides' }).getByRole('button'));
+async function restartAndOpenGuide(): Promise<void> {
+  page = await signedIn.restart();
+  await signedIn.openGuide(guideTitle);
 }
 
-/** Starts the program anew, with the guide open. */
-async function restart(): Promise<void> {
-  await program.killAndRestart();
-  page = await program.page();
-  await openOnlyGuide();
-}
-
-test('a half-typed step survives the closing of the window', async () => {
+test('a half-typed step survives closing the window', async () => {
   await typeStep('Half a sent');
   await program.closeWindow();
   await heading('Confirm Close').waitFor();
   await program.click(button('Yes'));
   expect(await program.ended()).toBe(0);
 
-  await restart();
+  await restartAndOpenGuide();
   await heading('Half a sent').waitFor();
 });
 
-test('a guide that cannot be saved is kept, and saved when it can be', async () => {
+test('a failed save keeps the guide open, and a retry saves it', async () => {
   await typeStep('Precious');
   await page.evaluate(() => {
     const { put } = IDBObjectStore.prototype;
-    Object.assign(globalThis, { mend: () => (IDBObjectStore.prototype.put = put) });
+    Object.assign(globalThis, { restorePut: () => (IDBObjectStore.prototype.put = put) });
     IDBObjectStore.prototype.put = () => {
       throw new DOMException('Disk full', 'QuotaExceededError');
     };
@@ -72,18 +61,18 @@ test('a guide that cannot be saved is kept, and saved when it can be', async () 
   await program.click(page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }));
   expect(await page.getByLabel('Title', { exact: true }).inputValue()).toBe('Precious');
 
-  await page.evaluate('mend()');
+  await page.evaluate('restorePut()');
   await program.click(button('Save'));
   await heading('Precious').waitFor();
-  await restart();
+  await restartAndOpenGuide();
   await heading('Precious').waitFor();
 });
 
-test('who is shut out while typing finds the text again', async () => {
+test('account disabled while typing: the text is there when it is enabled again', async () => {
   await typeStep('Not yet saved');
-  await ann.change({ isDisabled: true });
+  await signedIn.person.change({ isDisabled: true });
   await button('Log In').waitFor();
-  await ann.change({ isDisabled: false });
-  await openOnlyGuide();
+  await signedIn.person.change({ isDisabled: false });
+  await signedIn.openGuide(guideTitle);
   await expect.poll(() => heading('Not yet saved').isVisible()).toBe(true);
 });

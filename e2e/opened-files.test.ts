@@ -1,44 +1,38 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { startProgram } from './driver';
+import { startSignedOut } from './fixture';
 import { createPerson } from './person';
 import { expectTranslated } from './untranslated';
 
 const folder = mkdtempSync(join(tmpdir(), 'veldo-files-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** Writes a file as guides travel in. */
-function write(name: string, content: unknown): string {
+function writeJson(name: string, content: unknown): string {
   const file = join(folder, name);
   writeFileSync(file, JSON.stringify(content));
   return file;
 }
 
-test('guide files that the system opens wait until the list shows', async () => {
-  const program = await startProgram();
-  const page = await program.page();
+test('guide files opened by the OS wait until the library shows', async () => {
+  const { program, page } = await startSignedOut();
   const ann = await createPerson(program, { lang: 'en' });
-  try {
-    const guide = sampleGuide({ title: 'From a friend' });
-    await program.startSecondCopy([write('friend.veld', { guides: [guide], folders: [] })]);
-    await ann.signIn();
-    const title = page.getByRole('textbox', { name: 'Edit title' });
-    await expect.poll(() => title.inputValue()).toBe('From a friend');
-    await expectTranslated(page);
+  onTestFinished(ann.close);
+  const guide = sampleGuide({ title: 'From a friend' });
+  await program.startSecondCopy([writeJson('friend.veld', { guides: [guide], folders: [] })]);
+  await ann.signIn();
+  const title = page.getByRole('textbox', { name: 'Edit title' });
+  await expect.poll(() => title.inputValue()).toBe('From a friend');
+  await expectTranslated(page);
 
-    await program.startSecondCopy([join(folder, 'gone.veld')]);
-    await program.click(page.getByRole('button', { name: 'Back to Library' }));
-    await page.getByText('File import failed. gone.veld').waitFor();
+  await program.startSecondCopy([join(folder, 'gone.veld')]);
+  await program.click(page.getByRole('button', { name: 'Back to Library' }));
+  await page.getByText('File import failed. gone.veld').waitFor();
 
-    await program.startSecondCopy([write('all.veld', { guides: [guide, guide], folders: [] })]);
-    await page.getByRole('alertdialog', { name: 'Backup File Detected' }).waitFor();
-    const list = page.getByRole('list', { name: 'All guides' });
-    expect(await list.getByRole('button').count()).toBe(1);
-  } finally {
-    await ann.close();
-    await program.stop();
-  }
+  await program.startSecondCopy([writeJson('all.veld', { guides: [guide, guide], folders: [] })]);
+  await page.getByRole('alertdialog', { name: 'Backup File Detected' }).waitFor();
+  const list = page.getByRole('list', { name: 'All guides' });
+  expect(await list.getByRole('button').count()).toBe(1);
 });

@@ -1,53 +1,67 @@
 import type { Page } from 'playwright-core';
 import type { CloudConfiguration } from '#cloud/server/start';
-import { auth, firestore, openClient } from '#cloud/server/testing/client';
+import { auth, firestore, openClient, type Client } from '#cloud/server/testing/client';
 import type { UserChange } from '#model/account/user';
 import type { Program } from './driver';
+import { waitForView } from './views';
 
-const password = 'secret-1';
+const email = 'ann@firm.example';
+export const password = 'secret-1';
 
-/** Somebody who uses the program, and whose administrator sits at another machine. */
+/** A user of the program. */
 export interface Person {
   readonly uid: string;
   readonly email: string;
-  /** What the administrator changes in the person's document. */
-  change(values: UserChange): Promise<void>;
-  /** Signs in on the first screen. */
-  signIn(): Promise<void>;
-  close(): Promise<void>;
+  /** Updates the user's document from another machine, as the administrator. */
+  readonly change: (values: UserChange) => Promise<void>;
+  /** Fills in the sign-in form, and waits for the library or a guide. */
+  readonly signIn: () => Promise<void>;
+  readonly close: () => Promise<void>;
 }
 
-/** Gives a person an account in the cloud of the program. */
+/**
+ * Creates an account in the program's cloud, for a user who has seen the tutorial. The user belongs to another
+ * administrator's tenant, unless `role` is "admin".
+ */
 export async function createPerson(program: Program, settings: UserChange = {}): Promise<Person> {
   const page = await program.page();
-  const email = 'ann@firm.example';
-  await page.getByLabel('Email').waitFor();
+  await waitForView(page, 'auth');
   const configuration = await page.evaluate<CloudConfiguration>('veldoConfiguration');
-  const boss = openClient(configuration);
   const own = openClient(configuration);
-  const create = auth.createUserWithEmailAndPassword;
-  const { uid: bossId } = (await create(boss.accounts, 'boss@firm.example', password)).user;
-  const { uid } = (await create(own.accounts, email, password)).user;
-  const document = (id: string) => firestore.doc(boss.database, 'users', id);
-  await firestore.setDoc(document(bossId), { id: bossId, role: 'admin', name: 'Boss' });
-  const rights = { role: 'user', createdBy: bossId };
-  await firestore.setDoc(document(uid), { id: uid, email, name: 'Ann', ...rights, ...settings });
+  const admin = settings.role === 'admin' ? own : openClient(configuration);
+  const [uid, rights] = await Promise.all([
+    createAccount(own, email),
+    admin === own ? {} : createAdmin(admin).then((createdBy) => ({ role: 'user', createdBy })),
+  ]);
+  const document = firestore.doc(admin.database, 'users', uid);
+  const profile = { id: uid, email, name: 'Ann', hasSeenTutorial: true };
+  await firestore.setDoc(document, { ...profile, ...rights, ...settings });
   return {
     uid,
     email,
-    change: (values) => firestore.updateDoc(document(uid), { ...values }),
-    signIn: () => signIn(program, page, email),
+    change: (values) => firestore.updateDoc(document, { ...values }),
+    signIn: () => signIn(program, page),
     async close() {
-      await Promise.all([boss.close(), own.close()]);
+      await Promise.all([...new Set([own, admin])].map((client) => client.close()));
     },
   };
 }
 
-async function signIn(program: Program, page: Page, email: string): Promise<void> {
+async function createAccount({ accounts }: Client, address: string): Promise<string> {
+  const { user } = await auth.createUserWithEmailAndPassword(accounts, address, password);
+  return user.uid;
+}
+
+async function createAdmin(client: Client): Promise<string> {
+  const id = await createAccount(client, 'boss@firm.example');
+  const document = firestore.doc(client.database, 'users', id);
+  await firestore.setDoc(document, { id, role: 'admin', name: 'Boss' });
+  return id;
+}
+
+async function signIn(program: Program, page: Page): Promise<void> {
   await program.click(page.getByLabel('Email'), { times: 3 });
-  await program.type(email);
-  await program.press('Tab');
-  await program.type(password);
+  await program.type(`${email}\t${password}`);
   await program.press('Return');
-  await page.locator('header select').waitFor();
+  await waitForView(page, 'library', 'viewer');
 }

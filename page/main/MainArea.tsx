@@ -24,7 +24,7 @@ export function MainArea() {
   if (view === 'auth' && !wasAsked) setAsked(true);
   return (
     <>
-      <div inert={isCovered}>
+      <div inert={isCovered} data-view={view}>
         {place === 'auth' && wasAsked && <Auth />}
         {isIn && place !== 'auth' && <Places place={place} />}
       </div>
