@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import rulesText from './firestore.rules';
 import type { Document } from './server/documents/document';
 import type { Fields, Value } from './server/documents/values';
-import { Refusal } from './server/refusal';
+import { ServiceError } from './server/service-error';
 import { AccessRules } from './server/rules/access-rules';
 import { parseRules } from './server/rules/parse';
 
@@ -64,7 +64,10 @@ function read(path: string): Document | undefined {
 
 const rules = new AccessRules(parseRules(rulesText, 'firestore.rules'), 'veldo');
 
-/** Whether the rules let `who` do this; "" is nobody, and `data` is what is written or what a query pins. */
+/**
+ * Whether the rules allow an operation. An empty `who` is signed out; `data` is the write or the query's
+ * filters.
+ */
 function isAllowed(who: string, operation: string, path: string, data: Data = {}): boolean {
   const caller = who ? { uid: who, email: `${who}@example.org` } : undefined;
   const before = read(path);
@@ -85,14 +88,14 @@ function isAllowed(who: string, operation: string, path: string, data: Data = {}
     operations[operation]?.();
     return true;
   } catch (error) {
-    if (error instanceof Refusal && error.status === 'PERMISSION_DENIED') return false;
+    if (error instanceof ServiceError && error.status === 'PERMISSION_DENIED') return false;
     throw error;
   }
 }
 
 type Case = [operation: string, path: string, data: Data, allowed: string];
 
-/** Each case names all who may; everybody else must be refused. */
+/** Each case lists everyone who is allowed; everyone else must be denied. */
 const everybody = ['boss', 'admin', 'ana', 'ben', 'gone', 'rival', 'shut', 'kept', 'new', 'nobody'];
 
 const cases: Case[] = [
@@ -191,7 +194,7 @@ const cases: Case[] = [
     ['update', `${log}/one`, { action: 'x' }, ''],
     ['delete', `${log}/one`, {}, ''],
   ]),
-  // All else
+  // Everything else
   ['create', 'other/new', {}, ''],
 ];
 

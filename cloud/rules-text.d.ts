@@ -1,4 +1,4 @@
-/** Access rules are built in as text. */
+/** Rules files are bundled as text. */
 declare module '*.rules' {
   const text: string;
   export default text;

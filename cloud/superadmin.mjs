@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Where the program keeps its data, unless VELDO_USER_DATA says otherwise. */
+/** The app's default user-data folder. */
 function userDataFolder() {
   const home = homedir();
   if (process.platform === 'win32')
@@ -17,24 +17,24 @@ function userDataFolder() {
 async function promote(email) {
   const folder = process.env.VELDO_USER_DATA ?? userDataFolder();
   const owner = JSON.parse(readFileSync(join(folder, 'cloud', 'owner.json'), 'utf8'));
-  const ask = async (/** @type {string} */ address, /** @type {object} */ body) => {
+  const post = async (/** @type {string} */ address, /** @type {object} */ body) => {
     const response = await fetch(`http://127.0.0.1:${address}`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${owner.token}` },
       body: JSON.stringify(body),
     });
-    const answer = await response.json();
-    if (!response.ok) throw new Error(answer.error.message);
-    return answer;
+    const result = await response.json();
+    if (!response.ok) throw new Error(result.error.message);
+    return result;
   };
 
-  // By the address that somebody signs in with: the one in a user document is whatever its owner wrote there.
+  // Look up by sign-in email: the email in a user document can be forged by its owner.
   const accounts = `${owner.auth}/identitytoolkit.googleapis.com/v1/accounts`;
-  const [account] = (await ask(`${accounts}:lookup`, { email })).users ?? [];
+  const [account] = (await post(`${accounts}:lookup`, { email })).users ?? [];
   if (!account) throw new Error(`no account has the address "${email}"`);
   const documents = `projects/${owner.project}/databases/veldo/documents`;
   const name = `${documents}/users/${account.localId}`;
-  await ask(`${owner.firestore}/v1/${documents}:commit`, {
+  await post(`${owner.firestore}/v1/${documents}:commit`, {
     writes: [
       {
         update: { name, fields: { role: { stringValue: 'superadmin' } } },

@@ -22,7 +22,7 @@ beforeAll(async () => {
   });
 });
 
-/** A cloud in a process of its own, and a client of it. */
+/** Starts a cloud in a child process and connects a client to it. */
 async function serve(folder: string) {
   const child = spawn(process.execPath, [script, folder], { stdio: ['ignore', 'pipe', 'inherit'] });
   onTestFinished(() => void child.kill('SIGKILL'));
@@ -38,7 +38,7 @@ async function serve(folder: string) {
   };
 }
 
-test('what was acknowledged outlives a killed process, and no batch is torn', async () => {
+test('acknowledged writes survive a killed process, and batches stay atomic', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   let server = await serve(folder);
@@ -58,7 +58,7 @@ test('what was acknowledged outlives a killed process, and no batch is torn', as
     }
   };
   for (let round = 1; round <= 3; round++) {
-    // It never ends: the write that is under way when the process is killed waits for ever.
+    // Never settles: the write in flight when the process is killed stays pending.
     void writeOn(server.client);
     await expect.poll(() => acknowledged, { timeout: 10_000 }).toBeGreaterThan(round * 20);
     await server.kill();

@@ -2,12 +2,12 @@ import { rmSync } from 'node:fs';
 
 export type SqlValue = string | number | null;
 
-/** One SQLite file, held by this process alone. */
+/** An SQLite file, opened exclusively by this process. */
 export interface Database {
   run(sql: string, ...values: SqlValue[]): void;
-  /** The rows that a statement selects; the caller names their type as the statement lists its columns. */
+  /** Returns the selected rows. The caller supplies a row type that matches the columns. */
   all<Row>(sql: string, ...values: SqlValue[]): Row[];
-  /** All that `work` writes is stored, or nothing of it. */
+  /** Runs `work` atomically, rolling back if it throws. */
   transaction<Result>(work: () => Result): Result;
   close(): void;
 }
@@ -26,8 +26,8 @@ interface Connection {
 
 export async function openDatabase(file: string): Promise<Database> {
   const connection = openBuiltIn(file) ?? (await openWebAssembly(file));
-  // A commit is on the disk before it is acknowledged. The journal without shared memory is the only kind that both
-  // drivers know, and it asks for a single owner.
+  // Commits reach the disk before they are acknowledged. WAL without shared memory is the only mode that both
+  // drivers support, and it requires exclusive locking.
   connection.exec(
     'PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;',
   );
@@ -75,7 +75,7 @@ interface BuiltInSqlite {
   };
 }
 
-/** The driver of newer Nodes, or undefined where Node has none. */
+/** Opens the file with `node:sqlite`. Returns undefined on Node versions without it. */
 function openBuiltIn(file: string): Connection | undefined {
   const sqlite = process.getBuiltinModule('node:sqlite') as unknown as BuiltInSqlite | undefined;
   if (!sqlite) return undefined;
@@ -96,8 +96,8 @@ function openBuiltIn(file: string): Connection | undefined {
 
 async function openWebAssembly(file: string): Promise<Connection> {
   const { default: sqlite } = await import('node-sqlite3-wasm');
-  // This driver locks with a folder, which outlives a killed process. The program runs once for each user-data
-  // folder, so whatever lies there at start is stale.
+  // This driver's lock is a folder, which survives a killed process. Only one instance runs per user-data
+  // folder, so any lock found at startup is stale.
   rmSync(`${file}.lock`, { recursive: true, force: true });
   const database = new sqlite.Database(file);
   return {

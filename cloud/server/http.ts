@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { Refusal, toRefusal, type Log } from './refusal';
+import { ServiceError, toServiceError, type Log } from './service-error';
 
 export interface Incoming {
   readonly request: IncomingMessage;
@@ -16,21 +16,21 @@ export interface Listening {
   close(): Promise<void>;
 }
 
-/** Forms spell a byte with up to three; what a message may hold is checked where it is read. */
+/** Form encoding can triple a body's size. The per-message limit is checked in `parseJson`. */
 const bodyLimit = 64 * 1024 * 1024;
 
 const ownHost = /^(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?$/;
 const ownOrigin = /^(app:\/\/main|http:\/\/(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?)$/;
 
-/** Serves on a port of this machine only, and only to pages of this machine. */
+/** Listens on loopback only, and accepts only local origins. */
 export async function listen(port: number, handle: Handle, log: Log): Promise<Listening> {
   const server = createServer(
     { keepAliveTimeout: 60_000, requestTimeout: 0 },
     (request, response) => {
       serve(request, response, handle).catch((error: unknown) => {
-        const refusal = toRefusal(error, log);
+        const serviceError = toServiceError(error, log);
         if (response.headersSent) response.end();
-        else sendJson(response, refusal.http, refusal.body);
+        else sendJson(response, serviceError.http, serviceError.body);
       });
     },
   );
@@ -40,20 +40,20 @@ export async function listen(port: number, handle: Handle, log: Log): Promise<Li
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
 
-/** What the service takes in one request, in bytes. */
+/** The service's maximum request size, in bytes. */
 const requestLimit = 10 * 1024 * 1024;
 
-/** Reads what a client sent. */
+/** Parses a client's JSON. Throws if it is too large or invalid. */
 export function parseJson(text: string): unknown {
   if (Buffer.byteLength(text) > requestLimit)
-    throw new Refusal(
+    throw new ServiceError(
       'INVALID_ARGUMENT',
       `Request payload size exceeds the limit: ${requestLimit} bytes.`,
     );
   try {
     return JSON.parse(text);
   } catch (cause) {
-    throw new Refusal('INVALID_ARGUMENT', 'The request is not readable as JSON.', { cause });
+    throw new ServiceError('INVALID_ARGUMENT', 'The request is not readable as JSON.', { cause });
   }
 }
 
@@ -63,9 +63,9 @@ export function sendJson(response: ServerResponse, status: number, body: unknown
 
 async function serve(request: IncomingMessage, response: ServerResponse, handle: Handle) {
   const { host = '', origin } = request.headers;
-  // Another web site could send requests from this machine's browser, also under a name that leads here.
+  // Blocks cross-site requests from a local browser, including DNS rebinding.
   if (!ownHost.test(host) || (origin !== undefined && !ownOrigin.test(origin)))
-    throw new Refusal('PERMISSION_DENIED', 'Only pages of this machine are served.');
+    throw new ServiceError('PERMISSION_DENIED', 'Only pages of this machine are served.');
   response.setHeader('X-Content-Type-Options', 'nosniff');
   if (origin !== undefined) {
     response.setHeader('Access-Control-Allow-Origin', origin);
@@ -91,7 +91,7 @@ async function readBody(request: IncomingMessage): Promise<string> {
   let size = 0;
   for await (const part of request as AsyncIterable<Buffer>) {
     size += part.length;
-    if (size > bodyLimit) throw new Refusal('INVALID_ARGUMENT', 'The request is too large.');
+    if (size > bodyLimit) throw new ServiceError('INVALID_ARGUMENT', 'The request is too large.');
     parts.push(part);
   }
   return Buffer.concat(parts).toString();

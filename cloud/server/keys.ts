@@ -4,7 +4,7 @@ import type { Database } from './database';
 /** What a key of this installation is for. */
 export type KeyName = 'tokens' | 'sealing';
 
-/** A random key of 32 bytes, made when first asked for and kept with the data that it protects. */
+/** Returns a random 32-byte key, created on first use and stored with the data that it protects. */
 export function installationKey(database: Database, name: KeyName): Buffer {
   database.run('CREATE TABLE IF NOT EXISTS keys(name TEXT PRIMARY KEY, value TEXT NOT NULL)');
   database.run('INSERT OR IGNORE INTO keys VALUES(?, ?)', name, randomBytes(32).toString('base64'));

@@ -16,7 +16,7 @@ beforeAll(async () => {
 
 afterAll(() => cloud.close());
 
-/** The status that a request with these headers gets; `fetch` would not let a test choose them. */
+/** Returns the response status for these headers, which `fetch` would not let a test set. */
 function statusFor(headers: Record<string, string>): Promise<number | undefined> {
   const port = cloud.configuration.embedded.firestore;
   return new Promise((resolve, reject) => {
@@ -28,7 +28,7 @@ function statusFor(headers: Record<string, string>): Promise<number | undefined>
   });
 }
 
-test('only pages of this machine are served', async () => {
+test('only local origins and hosts are served', async () => {
   const cases: [headers: Record<string, string>, status: number][] = [
     [{ origin: 'app://main' }, 204],
     [{ origin: 'http://main.app.localhost' }, 204],
@@ -42,7 +42,7 @@ test('only pages of this machine are served', async () => {
   for (const [headers, status] of cases) expect(await statusFor(headers)).toBe(status);
 });
 
-test('the keys outlive a restart, the ports can be chosen', async () => {
+test('keys survive a restart, and ports are configurable', async () => {
   const folder = join(cloud.folder, 'restarted');
   const first = await startCloud({ folder, log: console.error });
   await first.close();
@@ -54,7 +54,7 @@ test('the keys outlive a restart, the ports can be chosen', async () => {
   expect(first.configuration.sealingKey).not.toBe(cloud.configuration.sealingKey);
 });
 
-test('a command makes an account a super administrator while the program runs', async () => {
+test('the superadmin script promotes an account while the app runs', async () => {
   const client = cloud.open();
   const { uid, email } = await register(client);
   const own = firestore.doc(client.database, 'users', uid);

@@ -10,7 +10,7 @@ import { openDatabase } from './database';
 import { documentService } from './documents/service';
 import { listen } from './http';
 import { installationKey } from './keys';
-import type { Log } from './refusal';
+import type { Log } from './service-error';
 import { parseRules } from './rules/parse';
 
 interface CloudPorts {
@@ -19,12 +19,12 @@ interface CloudPorts {
 }
 
 export interface CloudOptions {
-  /** Where accounts, documents and mails are kept. No other process may use it at the same time. */
+  /** Where accounts, documents and emails are stored. No other process may use it at the same time. */
   readonly folder: string;
-  /** Free ports unless given. */
+  /** Defaults to free ports. */
   readonly ports?: Partial<CloudPorts>;
   readonly log: Log;
-  /** Is given the link of each mail, which nobody else delivers. */
+  /** Called with the link of each email, since no email is actually sent. */
   readonly openMail?: (link: string) => void;
 }
 
@@ -45,10 +45,10 @@ export interface Cloud {
 }
 
 const project = 'veldo-embedded';
-/** The one database, which a real project has under the same name. */
+/** The only database; a real project uses the same name. */
 const databaseName = 'veldo';
 
-/** Starts a cloud on this machine that speaks to the same clients as a real project. */
+/** Starts a local cloud that is compatible with the clients of a real project. */
 export async function startCloud({ folder, ports, log, openMail }: CloudOptions): Promise<Cloud> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = await openDatabase(join(folder, 'cloud.sqlite'));
@@ -67,7 +67,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
     log,
   );
   const documentPort = await listen(ports?.firestore ?? 0, documents.handle, log);
-  // With this file the owner of the machine can change what the access rules keep from everybody.
+  // This file lets the machine's owner bypass the access rules.
   const owner = {
     auth: authPort.port,
     firestore: documentPort.port,
@@ -77,7 +77,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   writeFileSync(join(folder, 'owner.json'), JSON.stringify(owner), { mode: 0o600 });
   return {
     configuration: {
-      // The client keeps a sign-in under the API key, which therefore never changes.
+      // The client persists sessions under the API key, so it must never change.
       cloud: { apiKey: 'embedded', authDomain: 'localhost', projectId: project },
       embedded: { auth: authPort.port, firestore: documentPort.port },
       sealingKey: installationKey(database, 'sealing').toString('base64'),

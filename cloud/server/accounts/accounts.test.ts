@@ -19,7 +19,7 @@ beforeAll(async () => {
 
 afterAll(() => cloud.close());
 
-test('a refused account has the code of its reason', async () => {
+test('failed sign-ups and sign-ins return the matching error code', async () => {
   const { accounts } = cloud.open();
   await signUp(accounts, 'Taken@example.org', 'secret1');
   const cases: [request: Promise<unknown>, code: string][] = [
@@ -33,20 +33,20 @@ test('a refused account has the code of its reason', async () => {
   expect(codes).toEqual(cases.map(([, code]) => code));
 });
 
-test('an account made through a second client leaves the first one signed in', async () => {
+test('creating an account through a second client leaves the first one signed in', async () => {
   const { uid } = await register(client);
   const other = await register(cloud.open());
   expect(other.uid).not.toBe(uid);
   expect(client.accounts.currentUser?.uid).toBe(uid);
 });
 
-test('a forced refresh gives a new token each time', async () => {
+test('a forced refresh returns a new token each time', async () => {
   await register(client);
   const tokens = [1, 2].map(() => client.accounts.currentUser?.getIdToken(true));
   expect(new Set(await Promise.all(tokens)).size).toBe(2);
 });
 
-test('a new password ends the sign-ins elsewhere, not the own', async () => {
+test('a password change revokes other sessions but keeps the current one', async () => {
   const { uid, email } = await register(client);
   const elsewhere = cloud.open();
   await signIn(elsewhere.accounts, email, 'secret1');
@@ -67,7 +67,7 @@ test('a new password ends the sign-ins elsewhere, not the own', async () => {
   expect(await outcome(old)).toBe('auth/user-token-expired');
 });
 
-test('signing out ends the access to documents', async () => {
+test('signing out revokes access to documents', async () => {
   const { uid, email } = await register(client);
   const own = firestore.doc(client.database, 'users', uid);
   await auth.signOut(client.accounts);
@@ -76,14 +76,14 @@ test('signing out ends the access to documents', async () => {
   expect(await outcome(firestore.getDocFromServer(own))).toBe('done');
 });
 
-test('an account that was deleted frees its address', async () => {
+test('the email of a deleted account can be registered again', async () => {
   const { email } = await register(client);
   await client.accounts.currentUser?.delete();
   expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
   expect(await outcome(signUp(client.accounts, email, 'secret1'))).toBe('done');
 });
 
-test('ten wrong passwords pause an account', async () => {
+test('ten wrong passwords lock an account temporarily', async () => {
   const { email } = await register(client);
   const guess = (i: number) => outcome(signIn(client.accounts, email, `wrong ${i}`));
   await Promise.all(Array.from({ length: 10 }, (_, i) => guess(i)));
@@ -91,8 +91,8 @@ test('ten wrong passwords pause an account', async () => {
   expect(await outcome(right)).toBe('auth/too-many-requests');
 });
 
-/** Opens the last mailed link as a browser does, with a form's content when there is one. */
-async function follow(form?: Record<string, string>, language = 'en') {
+/** Opens the last emailed link like a browser, posting the form if one is given. */
+async function openLink(form?: Record<string, string>, language = 'en') {
   const response = await fetch(cloud.links.at(-1) ?? '', {
     method: form ? 'POST' : 'GET',
     headers: { 'Accept-Language': language },
@@ -101,47 +101,47 @@ async function follow(form?: Record<string, string>, language = 'en') {
   return { status: response.status, page: await response.text() };
 }
 
-test('the link of a forgotten password sets a new one, once', async () => {
+test('a password reset link sets a new password and works only once', async () => {
   const { email } = await register(client);
   await sendPasswordResetEmail(client.accounts, email);
 
-  expect((await follow()).page).toContain(email);
+  expect((await openLink()).page).toContain(email);
   const refused = [
     [{ password: 'secret2', repeated: 'secret3' }, 'New passwords do not match.'],
     [{ password: '12345', repeated: '12345' }, 'The password must be at least 6 characters.'],
   ] as const;
   for (const [form, reason] of refused) {
-    const answer = await follow(form);
-    expect(answer.status).toBe(400);
-    expect(answer.page).toContain(reason);
+    const result = await openLink(form);
+    expect(result.status).toBe(400);
+    expect(result.page).toContain(reason);
   }
   const form = { password: 'secret2', repeated: 'secret2' };
-  expect((await follow(form)).page).toContain('Password updated successfully.');
-  expect((await follow(form)).status).toBe(400);
+  expect((await openLink(form)).page).toContain('Password updated successfully.');
+  expect((await openLink(form)).status).toBe(400);
 
   expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
   expect(await outcome(signIn(client.accounts, email, 'secret2'))).toBe('done');
 });
 
-test('nobody learns from a forgotten password who has an account', async () => {
+test('a password reset does not reveal whether an account exists', async () => {
   const before = cloud.links.length;
   const request = sendPasswordResetEmail(client.accounts, 'stranger@example.org');
   expect(await outcome(request)).toBe('done');
   expect(cloud.links).toHaveLength(before);
 });
 
-test('an address changes when the link to the new one is confirmed', async () => {
+test('the email changes only after the link sent to the new address is confirmed', async () => {
   const { email } = await register(client);
   const { currentUser } = client.accounts;
   if (!currentUser) throw new Error('Nobody is signed in.');
   const address = `"><b>'new'${email}`;
   await auth.verifyBeforeUpdateEmail(currentUser, address);
 
-  const { page } = await follow();
+  const { page } = await openLink();
   expect(page).not.toContain('<b>');
   expect(page).toContain('&lt;b&gt;');
   expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('done');
-  expect((await follow({})).status).toBe(200);
+  expect((await openLink({})).status).toBe(200);
   expect(await outcome(signIn(client.accounts, email, 'secret1'))).toBe('auth/invalid-credential');
   expect(await outcome(signIn(client.accounts, address, 'secret1'))).toBe('done');
 });

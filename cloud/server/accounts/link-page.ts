@@ -2,10 +2,10 @@ import { getInitialLang, type Language } from '#locales/languages';
 import { translate, type TextKey } from '#locales/translate';
 import { escapeMarkup } from '#model/markup';
 import type { Incoming } from '../http';
-import { AccountRefusal, type AccountRequests } from './requests';
+import { AuthError, type AccountRequests } from './requests';
 import type { MailCode } from './store';
 
-/** The page behind a mailed link: a form for a new password, or a button that confirms a new address. */
+/** Serves the page for an emailed link: a password reset form, or a button that confirms a new address. */
 export async function linkPage(requests: AccountRequests, incoming: Incoming): Promise<void> {
   const { request, response, url, body } = incoming;
   const language = getInitialLang(request.headers['accept-language']);
@@ -16,7 +16,7 @@ export async function linkPage(requests: AccountRequests, incoming: Incoming): P
       'Content-Security-Policy':
         "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
       'Cache-Control': 'no-store',
-      // The address holds the code. Without a referrer at all the form would come from the origin "null".
+      // The URL contains the code. With `no-referrer` the form would be posted from the origin "null".
       'Referrer-Policy': 'same-origin',
     });
     response.end(page(language, text(title), content));
@@ -27,28 +27,28 @@ export async function linkPage(requests: AccountRequests, incoming: Incoming): P
   const isPassword = link.kind === 'PASSWORD_RESET';
   const title = isPassword ? 'profile.changePasswordTitle' : 'profile.changeEmailTitle';
   if (request.method !== 'POST') return show(200, title, form(link, text));
-  const failure = await follow(requests, link, new URLSearchParams(body));
+  const failure = await performAction(requests, link, new URLSearchParams(body));
   if (failure) return show(400, title, notice(text(failure)) + form(link, text));
   const success = isPassword ? 'profile.successPassword' : 'common.saved';
   show(200, title, `<p role="status">${text(success)}</p>`);
 }
 
-/** Does what the link stands for, and answers why not when it was refused. */
-async function follow(
+/** Performs the link's action. Returns the key of an error message if it fails. */
+async function performAction(
   requests: AccountRequests,
   { kind, code }: MailCode,
-  given: URLSearchParams,
+  fields: URLSearchParams,
 ): Promise<TextKey | undefined> {
-  const newPassword = given.get('password') ?? '';
+  const newPassword = fields.get('password') ?? '';
   const isReset = kind === 'PASSWORD_RESET';
-  if (isReset && newPassword !== given.get('repeated')) return 'profile.error.passwordsDontMatch';
+  if (isReset && newPassword !== fields.get('repeated')) return 'profile.error.passwordsDontMatch';
   try {
     await (isReset
       ? requests.call('resetPassword', { oobCode: code, newPassword })
       : requests.call('update', { oobCode: code }));
     return undefined;
   } catch (error) {
-    if (!(error instanceof AccountRefusal)) throw error;
+    if (!(error instanceof AuthError)) throw error;
     if (/^(WEAK|MISSING)_PASSWORD/.test(error.message)) return 'auth.errorWeakPassword';
     return error.message === 'EMAIL_EXISTS' ? 'auth.errorEmailInUse' : 'profile.error.generic';
   }
@@ -71,7 +71,7 @@ function form({ kind, email }: MailCode, text: (key: TextKey) => string): string
   </form>`;
 }
 
-/** The program's colours and measures; the browser's theme says which. */
+/** The app's colours and spacing, in the browser's light or dark theme. */
 const style = `
   :root { color-scheme: light dark; font: 14px/1.5 system-ui, sans-serif; }
   body { margin: 0; background: light-dark(#f8f9fa, #121212); color: light-dark(#202124, #e8eaed); }

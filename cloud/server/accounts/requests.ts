@@ -1,10 +1,10 @@
 import type { AccountStore, Account, MailCode } from './store';
 import type { Mail } from './mail';
-import { matchesPassword, sealPassword } from './password';
+import { verifyPassword, hashPassword } from './password';
 import { tokenLifetime, type Caller, type Tokens } from './tokens';
 
-/** A refusal in the words that the authentication client turns into its codes ("auth/email-already-in-use"). */
-export class AccountRefusal extends Error {
+/** An error whose message the auth client maps to one of its codes, e.g. "auth/email-already-in-use". */
+export class AuthError extends Error {
   get body() {
     const { message } = this;
     return {
@@ -16,9 +16,9 @@ export class AccountRefusal extends Error {
 export type RequestBody = Readonly<Record<string, unknown>>;
 type Method = (body: RequestBody, caller: Caller) => object | Promise<object>;
 
-const linkLifetime = 3_600_000;
-const allowedFailures = 10;
-const pauseAfterFailures = 300_000;
+const linkLifetimeMs = 3_600_000;
+const maxFailedAttempts = 10;
+const lockoutMs = 300_000;
 
 function text(body: RequestBody, name: string): string | undefined {
   const value = body[name];
@@ -27,20 +27,20 @@ function text(body: RequestBody, name: string): string | undefined {
 
 function emailIn(body: RequestBody, name = 'email'): string {
   const email = text(body, name)?.toLowerCase();
-  if (!email) throw new AccountRefusal('MISSING_EMAIL');
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) throw new AccountRefusal('INVALID_EMAIL');
+  if (!email) throw new AuthError('MISSING_EMAIL');
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) throw new AuthError('INVALID_EMAIL');
   return email;
 }
 
 function newPasswordIn(body: RequestBody, name = 'password'): string {
   const password = text(body, name);
-  if (!password) throw new AccountRefusal('MISSING_PASSWORD');
+  if (!password) throw new AuthError('MISSING_PASSWORD');
   if (password.length < 6)
-    throw new AccountRefusal('WEAK_PASSWORD : Password should be at least 6 characters');
+    throw new AuthError('WEAK_PASSWORD : Password should be at least 6 characters');
   return password;
 }
 
-/** Answers what the authentication client asks: accounts, sessions and the codes of mailed links. */
+/** Handles the auth client's requests: accounts, sessions and email link codes. */
 export class AccountRequests {
   private readonly failures = new Map<string, { count: number; until: number }>();
 
@@ -64,15 +64,15 @@ export class AccountRequests {
   /** `accounts:METHOD` of the identity service. */
   async call(name: string, body: RequestBody, caller?: Caller): Promise<object> {
     const method = this.methods.get(name);
-    if (!method) throw new AccountRefusal('OPERATION_NOT_ALLOWED');
+    if (!method) throw new AuthError('OPERATION_NOT_ALLOWED');
     return method(body, caller);
   }
 
-  /** A new ID token for a refresh token. */
+  /** Exchanges a refresh token for a new ID token. */
   refresh(body: RequestBody): object {
     const claims = this.tokens.read(text(body, 'refresh_token') ?? '', 'refresh');
-    // The one answer to which the client signs its user out: the token may come from a cloud that was deleted.
-    if (!claims) throw new AccountRefusal('TOKEN_EXPIRED');
+    // Only this error makes the client sign out. The token may be from a cloud that was deleted.
+    if (!claims) throw new AuthError('TOKEN_EXPIRED');
     const account = this.inSession(claims.sub, claims.session);
     const session = this.session(account);
     return {
@@ -85,15 +85,15 @@ export class AccountRequests {
     };
   }
 
-  /** What a mailed link stands for, or undefined when it was used or is too old. */
+  /** Looks up an emailed link. Returns undefined if it was used or has expired. */
   findLink(code: string): MailCode | undefined {
     return this.accounts.findCode(code);
   }
 
   private async signUp(body: RequestBody): Promise<object> {
     const email = emailIn(body);
-    const password = await sealPassword(newPasswordIn(body));
-    this.refuseTaken(email);
+    const password = await hashPassword(newPasswordIn(body));
+    this.assertEmailAvailable(email);
     const account = this.accounts.create(email, password);
     return { ...this.session(account), localId: account.uid, email };
   }
@@ -102,15 +102,15 @@ export class AccountRequests {
     const email = emailIn(body);
     const failed = this.failures.get(email);
     const recent = failed && failed.until > Date.now() ? failed.count : 0;
-    if (recent >= allowedFailures)
-      throw new AccountRefusal(
+    if (recent >= maxFailedAttempts)
+      throw new AuthError(
         'TOO_MANY_ATTEMPTS_TRY_LATER : Access to this account has been temporarily disabled due to many failed login attempts.',
       );
-    // Counted before the check, which takes its time: attempts side by side must not pass for one.
-    this.failures.set(email, { count: recent + 1, until: Date.now() + pauseAfterFailures });
+    // Count before the slow check, so that concurrent attempts are not counted as one.
+    this.failures.set(email, { count: recent + 1, until: Date.now() + lockoutMs });
     const found = this.accounts.byEmail(email);
-    if (!found || !(await matchesPassword(text(body, 'password') ?? '', found.password)))
-      throw new AccountRefusal('INVALID_LOGIN_CREDENTIALS');
+    if (!found || !(await verifyPassword(text(body, 'password') ?? '', found.password)))
+      throw new AuthError('INVALID_LOGIN_CREDENTIALS');
     this.failures.delete(email);
     const account = this.accounts.change(found.uid, { signedInAt: Date.now() });
     return {
@@ -122,7 +122,7 @@ export class AccountRequests {
     };
   }
 
-  /** The account that asks; the owner of the data finds others by their address. */
+  /** Returns the caller's account. The owner can look up any account by email. */
   private lookUp(body: RequestBody, caller: Caller): object {
     const account = caller === 'owner' ? this.accounts.byEmail(emailIn(body)) : this.signedIn(body);
     if (!account) return {};
@@ -146,10 +146,10 @@ export class AccountRequests {
     const code = text(body, 'oobCode');
     if (code !== undefined) return this.changeEmail(code);
     const password =
-      body.password === undefined ? undefined : await sealPassword(newPasswordIn(body));
+      body.password === undefined ? undefined : await hashPassword(newPasswordIn(body));
     const old = this.signedIn(body);
     const email = body.email === undefined ? old.email : emailIn(body);
-    if (email !== old.email) this.refuseTaken(email);
+    if (email !== old.email) this.assertEmailAvailable(email);
     const endsSessions = password !== undefined || email !== old.email;
     const account = this.accounts.change(old.uid, {
       email,
@@ -176,20 +176,20 @@ export class AccountRequests {
     if (kind === 'VERIFY_AND_CHANGE_EMAIL') {
       const email = emailIn(body, 'newEmail');
       const account = this.signedIn(body);
-      this.refuseTaken(email);
+      this.assertEmailAvailable(email);
       this.mail({ kind, uid: account.uid, email });
       return { email };
     }
-    if (kind !== 'PASSWORD_RESET') throw new AccountRefusal('OPERATION_NOT_ALLOWED');
+    if (kind !== 'PASSWORD_RESET') throw new AuthError('OPERATION_NOT_ALLOWED');
     const email = emailIn(body);
     const account = this.accounts.byEmail(email);
-    // The answer is the same without an account: nobody learns who has one.
+    // Respond the same way for unknown emails, to prevent account enumeration.
     if (account) this.mail({ kind, uid: account.uid, email });
     return { email };
   }
 
   private mail(link: Pick<MailCode, 'kind' | 'uid' | 'email'>): void {
-    const code = this.accounts.addCode({ ...link, expiresAt: Date.now() + linkLifetime });
+    const code = this.accounts.addCode({ ...link, expiresAt: Date.now() + linkLifetimeMs });
     this.send({ kind: link.kind, to: link.email, link: this.linkTo(code) });
   }
 
@@ -199,7 +199,7 @@ export class AccountRequests {
       const { email, kind } = this.link(code);
       return { email, requestType: kind };
     }
-    const password = await sealPassword(newPasswordIn(body, 'newPassword'));
+    const password = await hashPassword(newPasswordIn(body, 'newPassword'));
     const { uid, email, kind } = this.link(code, 'PASSWORD_RESET');
     const { session } = this.account(uid);
     this.accounts.change(uid, { password, isVerified: 1, session: session + 1 });
@@ -211,7 +211,7 @@ export class AccountRequests {
   private changeEmail(code: string): object {
     const { uid, email } = this.link(code, 'VERIFY_AND_CHANGE_EMAIL');
     const { session } = this.account(uid);
-    this.refuseTaken(email);
+    this.assertEmailAvailable(email);
     this.accounts.change(uid, { email, isVerified: 1, session: session + 1 });
     this.accounts.removeCode(code);
     return { localId: uid, email, emailVerified: true };
@@ -219,29 +219,29 @@ export class AccountRequests {
 
   private link(code: string, kind?: MailCode['kind']): MailCode {
     const link = this.accounts.findCode(code);
-    if (!link || (kind && link.kind !== kind)) throw new AccountRefusal('INVALID_OOB_CODE');
+    if (!link || (kind && link.kind !== kind)) throw new AuthError('INVALID_OOB_CODE');
     return link;
   }
 
-  private refuseTaken(email: string): void {
-    if (this.accounts.byEmail(email)) throw new AccountRefusal('EMAIL_EXISTS');
+  private assertEmailAvailable(email: string): void {
+    if (this.accounts.byEmail(email)) throw new AuthError('EMAIL_EXISTS');
   }
 
   private account(uid: string): Account {
     const account = this.accounts.byUid(uid);
-    if (!account) throw new AccountRefusal('USER_NOT_FOUND');
+    if (!account) throw new AuthError('USER_NOT_FOUND');
     return account;
   }
 
   private signedIn(body: RequestBody): Account {
     const claims = this.tokens.read(text(body, 'idToken') ?? '', 'id');
-    if (!claims) throw new AccountRefusal('INVALID_ID_TOKEN');
+    if (!claims) throw new AuthError('INVALID_ID_TOKEN');
     return this.inSession(claims.sub, claims.session);
   }
 
   private inSession(uid: string, session: number): Account {
     const account = this.account(uid);
-    if (account.session !== session) throw new AccountRefusal('TOKEN_EXPIRED');
+    if (account.session !== session) throw new AuthError('TOKEN_EXPIRED');
     return account;
   }
 

@@ -1,13 +1,13 @@
 import { parseJson, sendJson, type Incoming } from '../http';
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import { linkPage } from './link-page';
-import { AccountRefusal, type AccountRequests, type RequestBody } from './requests';
+import { AuthError, type AccountRequests, type RequestBody } from './requests';
 import type { Tokens } from './tokens';
 
-/** Where mailed links lead. */
+/** The path of emailed links. */
 export const linkPath = '/auth/action';
 
-/** The identity service, as its client calls it, and the page behind mailed links. */
+/** Routes requests to the identity service and to the page for emailed links. */
 export async function handleAccounts(
   requests: AccountRequests,
   tokens: Tokens,
@@ -18,18 +18,18 @@ export async function handleAccounts(
   const method = /^\/identitytoolkit\.googleapis\.com\/v1\/accounts:(\w+)$/.exec(url.pathname)?.[1];
   const isRefresh = url.pathname === '/securetoken.googleapis.com/v1/token';
   if (request.method !== 'POST' || (!method && !isRefresh))
-    throw new Refusal('NOT_FOUND', `There is nothing at ${url.pathname}.`);
+    throw new ServiceError('NOT_FOUND', `There is nothing at ${url.pathname}.`);
   try {
-    const answer = method
+    const result = method
       ? await requests.call(
           method,
           parseJson(body) as RequestBody,
           tokens.callerOf(request.headers.authorization),
         )
       : requests.refresh(Object.fromEntries(new URLSearchParams(body)));
-    sendJson(response, 200, answer);
+    sendJson(response, 200, result);
   } catch (error) {
-    if (!(error instanceof AccountRefusal)) throw error;
+    if (!(error instanceof AuthError)) throw error;
     sendJson(response, 400, error.body);
   }
 }

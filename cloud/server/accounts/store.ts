@@ -5,24 +5,24 @@ export interface Account {
   readonly uid: string;
   readonly email: string;
   readonly name: string | null;
-  /** As `sealPassword` makes it. */
+  /** The result of `hashPassword`. */
   readonly password: string;
-  /** 1 when a link mailed to the address was followed. */
+  /** 1 once the user has opened a link sent to this address. */
   readonly isVerified: 0 | 1;
   readonly createdAt: number;
   readonly signedInAt: number;
-  /** Counts up with each new password or address, which ends every other sign-in: older tokens stop working. */
+  /** Incremented on every password or email change, which invalidates older tokens. */
   readonly session: number;
 }
 
 export type MailKind = 'PASSWORD_RESET' | 'VERIFY_AND_CHANGE_EMAIL';
 
-/** What a mailed link stands for. */
+/** The action behind an emailed link. */
 export interface MailCode {
   readonly code: string;
   readonly kind: MailKind;
   readonly uid: string;
-  /** Where the mail went: for a change of address, the new one. */
+  /** The recipient; for an email change, the new address. */
   readonly email: string;
   readonly expiresAt: number;
 }
@@ -34,7 +34,7 @@ const tables = [
     email TEXT NOT NULL, expiresAt INTEGER NOT NULL)`,
 ];
 
-/** The accounts and the codes of the links that were mailed to them. */
+/** Stores accounts and the codes of emailed links. */
 export class AccountStore {
   constructor(private readonly database: Database) {
     for (const table of tables) database.run(table);
@@ -62,7 +62,7 @@ export class AccountStore {
     return this.existing(uid);
   }
 
-  /** Changes these members of an account only, whatever else happened to it since it was read. */
+  /** Updates only the given fields, so that concurrent changes to others are kept. */
   change(uid: string, changes: Partial<Omit<Account, 'uid' | 'createdAt'>>): Account {
     const account = { ...this.existing(uid), ...changes };
     this.database.run(

@@ -1,8 +1,11 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import type { Account } from './store';
 
-/** Who asks: a signed-in account, the owner of the data (whom no access rule holds back), or nobody. */
+/**
+ * The sender of a request: a signed-in account, the owner (who bypasses the rules), or undefined if signed
+ * out.
+ */
 export type Caller = SignedIn | 'owner' | undefined;
 
 export interface SignedIn {
@@ -25,7 +28,7 @@ interface RefreshClaims {
 
 type Claims = IdClaims | RefreshClaims;
 
-/** How long an ID token holds, in seconds. */
+/** The lifetime of an ID token, in seconds. */
 export const tokenLifetime = 3600;
 
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
@@ -33,9 +36,9 @@ const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('b
 const isSame = (given: Buffer, expected: Buffer) =>
   given.length === expected.length && timingSafeEqual(given, expected);
 
-/** Ordinary web tokens, signed with a key of this installation, so that the account that they name can be trusted. */
+/** Issues and verifies JWTs, signed with this installation's key. */
 export class Tokens {
-  /** Lets its bearer past every access rule while the cloud runs; it goes to no page. */
+  /** Bypasses all access rules while the cloud runs. Never sent to a page. */
   readonly ownerToken = randomBytes(32).toString('base64url');
 
   constructor(
@@ -54,7 +57,7 @@ export class Tokens {
         auth_time: now,
         iat: now,
         exp: now + tokenLifetime,
-        // Two tokens of one second must still differ: a client that forces a new one compares them.
+        // Tokens issued in the same second must differ: the client compares them after a forced refresh.
         jti: randomUUID(),
         email_verified: account.isVerified === 1,
         firebase: { identities: { email: [account.email] }, sign_in_provider: 'password' },
@@ -67,19 +70,19 @@ export class Tokens {
   }
 
   /**
-   * Who sent a request with this `Authorization` header. A token that does not hold is refused, not taken for
-   * nobody: the client then fetches a new one and tries again.
+   * Identifies the caller from an `Authorization` header. An invalid token throws instead of counting as
+   * signed out, so that the client refreshes it and retries.
    */
   callerOf(authorization: string | undefined): Caller {
     if (!authorization) return undefined;
     const token = authorization.replace(/^Bearer /, '');
     if (isSame(Buffer.from(token), Buffer.from(this.ownerToken))) return 'owner';
     const claims = this.read(token, 'id');
-    if (!claims) throw new Refusal('UNAUTHENTICATED', 'Missing or invalid authentication.');
+    if (!claims) throw new ServiceError('UNAUTHENTICATED', 'Missing or invalid authentication.');
     return { uid: claims.sub, email: claims.email };
   }
 
-  /** The claims of a token that this installation signed for this use and that still holds. */
+  /** Returns a token's claims, or undefined if its signature or use is wrong or it has expired. */
   read<Use extends Claims['use']>(
     token: string,
     use: Use,

@@ -21,7 +21,7 @@ async function openCollection(settings?: object) {
 
 type Items = Awaited<ReturnType<typeof openCollection>>;
 
-/** Waits until what a listener reports passes. */
+/** Polls until a value satisfies the predicate or the timeout expires, and returns it. */
 async function until<Seen>(read: () => Seen, passes: (seen: Seen) => boolean): Promise<Seen> {
   const end = Date.now() + 5000;
   while (!passes(read()) && Date.now() < end)
@@ -39,7 +39,7 @@ describe.each([
     items = await openCollection(settings);
   });
 
-  test('values of every kind come back as they were', async () => {
+  test('values of every type survive a round trip', async () => {
     const { at, client } = items;
     const values = {
       text: 'ä€😀',
@@ -73,7 +73,7 @@ describe.each([
     expect(stored.data()).toEqual({ map: { a: 9, c: 3 }, list: [] });
   });
 
-  test('the server adds to numbers and lists, and sets its time', async () => {
+  test('increments, array transforms and server timestamps are applied', async () => {
     const { at } = items;
     await fs.setDoc(at('sums'), { count: 1, tags: ['a', 'b'] });
     await fs.updateDoc(at('sums'), {
@@ -88,7 +88,7 @@ describe.each([
     expect(Math.abs(time.toMillis() - Date.now())).toBeLessThan(5000);
   });
 
-  test('a refused write changes nothing, and the next one is carried out', async () => {
+  test('a rejected write changes nothing, and the next one succeeds', async () => {
     const { at, client } = items;
     await fs.setDoc(at('kept'), { count: 1 });
     expect(await outcome(fs.updateDoc(at('missing'), { count: 2 }))).toBe('not-found');
@@ -101,7 +101,7 @@ describe.each([
     expect((await fs.getDocFromServer(at('kept'))).get('count')).toBe(3);
   });
 
-  test('writes that wait behind a refused one are carried out once', async () => {
+  test('writes queued behind a rejected one are applied exactly once', async () => {
     const { at } = items;
     await fs.setDoc(at('once'), { count: 0 });
     const refused = outcome(fs.updateDoc(at('missing'), { count: 1 }));
@@ -111,7 +111,7 @@ describe.each([
     expect((await fs.getDocFromServer(at('once'))).get('count')).toBe(3);
   });
 
-  test('competing transactions each see the one before', async () => {
+  test('concurrent transactions are serialized', async () => {
     const { at, client } = items;
     await fs.setDoc(at('counter'), { count: 0 });
     const add = () =>
@@ -157,7 +157,7 @@ describe.each([
     ]);
   });
 
-  test('a limited live query follows what another client writes', async () => {
+  test("a live query with a limit reflects another client's writes", async () => {
     const { at, collection, client } = items;
     const other = cloud.open();
     await other.accounts.updateCurrentUser(client.accounts.currentUser);
@@ -233,7 +233,7 @@ test('queries filter, sort, limit and count', async () => {
   expect((await fs.getCountFromServer(odd)).data()).toEqual({ count: 10 });
 });
 
-test('a document holds one mebibyte and a request ten', async () => {
+test('documents are limited to 1 MiB and requests to 10 MiB', async () => {
   const { client, at } = await openCollection();
   const text = 'ä€😀x'.repeat(100_000);
   await fs.setDoc(at('large'), { text });

@@ -1,12 +1,13 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import { fieldsOf, type Fields, type Value } from './values';
 
-/** "a.`b.c`.d" to "a", "b.c" and "d". */
+/** Splits "a.`b.c`.d" into "a", "b.c" and "d". */
 export function parseFieldPath(path: string): readonly string[] {
   const names = [...path.matchAll(/`((?:[^`\\]|\\.)*)`|[^.`]+/g)].map(
     ([plain, quoted]) => quoted?.replaceAll(/\\(.)/g, '$1') ?? plain,
   );
-  if (names.length === 0) throw new Refusal('INVALID_ARGUMENT', `Invalid field path: "${path}"`);
+  if (names.length === 0)
+    throw new ServiceError('INVALID_ARGUMENT', `Invalid field path: "${path}"`);
   return names;
 }
 
@@ -18,7 +19,7 @@ export function fieldAt(fields: Fields, path: readonly string[]): Value | undefi
   return inner && fieldAt(inner, rest);
 }
 
-/** The fields with a member set anew, or removed when the value is undefined. */
+/** Returns a copy with a field set, or removed if the value is undefined. */
 export function withField(
   fields: Fields,
   path: readonly string[],

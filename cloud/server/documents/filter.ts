@@ -1,4 +1,4 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import { compareValues, equalValues, itemsOf, numberOf, rank, type Value } from './values';
 
 interface FieldReference {
@@ -22,7 +22,7 @@ type Test = (value: Value, wanted: Value) => boolean;
 
 const isNull: Test = (value) => 'nullValue' in value;
 const isNaN: Test = (value) => Number.isNaN(numberOf(value));
-/** Only values of one kind are compared by size. */
+/** Range comparisons only match values of the same type. */
 const ordered =
   (test: (order: number) => boolean): Test =>
   (value, wanted) =>
@@ -49,23 +49,26 @@ const fieldTests: Readonly<Record<string, Test>> = {
   ARRAY_CONTAINS_ANY: (value, wanted) => itemsOf(value).some((item) => isAmong(item, wanted)),
 };
 
-/** Whether a document passes, given how to read its fields. */
-export function passes(filter: Filter, read: (fieldPath: string) => Value | undefined): boolean {
+/** Whether a document matches a filter; `read` returns its fields. */
+export function matchesFilter(
+  filter: Filter,
+  read: (fieldPath: string) => Value | undefined,
+): boolean {
   if ('compositeFilter' in filter) {
     const { op, filters = [] } = filter.compositeFilter;
     return op === 'OR'
-      ? filters.some((part) => passes(part, read))
-      : filters.every((part) => passes(part, read));
+      ? filters.some((part) => matchesFilter(part, read))
+      : filters.every((part) => matchesFilter(part, read));
   }
   const unary = 'unaryFilter' in filter;
   const { op, field } = unary ? filter.unaryFilter : filter.fieldFilter;
   const test = (unary ? unaryTests : fieldTests)[op];
-  if (!test) throw new Refusal('INVALID_ARGUMENT', `Unknown operator: ${op}`);
+  if (!test) throw new ServiceError('INVALID_ARGUMENT', `Unknown operator: ${op}`);
   const value = read(field.fieldPath);
   return value !== undefined && test(value, unary ? value : filter.fieldFilter.value);
 }
 
-/** The fields that a filter compares by size or excludes: the result is sorted by them. */
+/** Returns the fields in inequality filters, by which the result is implicitly sorted. */
 export function inequalityFields(filter: Filter | undefined): readonly string[] {
   if (!filter || 'unaryFilter' in filter) return [];
   if ('compositeFilter' in filter)
@@ -74,7 +77,7 @@ export function inequalityFields(filter: Filter | undefined): readonly string[] 
   return /LESS|GREATER|NOT/.test(op) ? [field.fieldPath] : [];
 }
 
-/** The values that every match of a filter has in these fields. */
+/** Returns the fields that a filter pins to one value, with those values. */
 export function pinnedFields(filter: Filter | undefined): readonly [string, Value][] {
   if (!filter || 'unaryFilter' in filter) return [];
   if ('compositeFilter' in filter) {

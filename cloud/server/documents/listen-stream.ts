@@ -1,5 +1,5 @@
 import type { Caller } from '../accounts/tokens';
-import { toRefusal, type Log } from '../refusal';
+import { toServiceError, type Log } from '../service-error';
 import type { AccessRules } from '../rules/access-rules';
 import { toWire, type Document } from './document';
 import { collectionOf, search, type Query } from './query';
@@ -19,21 +19,21 @@ interface ListenRequest {
   };
 }
 
-/** What a client follows: single documents, or a query. */
+/** What a client listens to: single documents or a query. */
 interface Target {
   readonly id: number;
   find(): readonly Document[];
-  /** Throws when the access rules refuse it, now or after a change. */
-  permit(): void;
-  concerns(path: string): boolean;
-  /** The versions that the client was told, by path. */
-  told: ReadonlyMap<string, number>;
+  /** Throws if the access rules deny it. Checked on subscribing and after each change. */
+  checkAccess(): void;
+  isAffectedBy(path: string): boolean;
+  /** The versions last sent to the client, by path. */
+  sentVersions: ReadonlyMap<string, number>;
 }
 
-/** Tells a client about the documents that it follows, first as they are and then after every commit. */
+/** Sends a client the documents that it listens to: an initial snapshot, then changes after every commit. */
 export class ListenStream implements Stream {
   private readonly targets = new Map<number, Target>();
-  private readonly unfollow: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     private readonly store: DocumentStore,
@@ -42,7 +42,7 @@ export class ListenStream implements Stream {
     private readonly send: (message: object) => void,
     private readonly log: Log,
   ) {
-    this.unfollow = store.follow((changes, version) => this.onCommit(changes, version));
+    this.unsubscribe = store.subscribe((changes, version) => this.onCommit(changes, version));
   }
 
   receive(message: unknown): void {
@@ -55,79 +55,79 @@ export class ListenStream implements Stream {
   }
 
   close(): void {
-    this.unfollow();
+    this.unsubscribe();
   }
 
   private add(request: NonNullable<ListenRequest['addTarget']>): void {
     const id = request.targetId;
     try {
       const target = this.targetOf(request);
-      target.permit();
+      target.checkAccess();
       this.targets.set(id, target);
       const version = this.store.nextVersion();
       this.sendTargetChange({ targetChangeType: 'ADD', targetIds: [id] });
-      // No history is kept: a client that comes back forgets what it knew and is told all again.
+      // No history is kept, so a resuming client is reset and gets a full snapshot.
       if (request.resumeToken || request.readTime)
         this.sendTargetChange({ targetChangeType: 'RESET', targetIds: [id] });
-      this.tell(target, version);
+      this.sendChanges(target, version);
       for (const name of request.documents?.documents ?? [])
-        if (!target.told.has(this.store.names.pathOf(name)))
+        if (!target.sentVersions.has(this.store.names.pathOf(name)))
           this.sendAbsence('documentDelete', name, id, version);
       this.sendTargetChange({ targetChangeType: 'CURRENT', targetIds: [id] }, version);
       this.sendTargetChange({ targetIds: [] }, version);
     } catch (error) {
-      this.refuse(id, error);
+      this.rejectTarget(id, error);
     }
   }
 
   private targetOf(request: NonNullable<ListenRequest['addTarget']>): Target {
     const { targetId: id, documents, query } = request;
     const { store, rules, caller } = this;
-    const told = new Map<string, number>();
+    const sentVersions = new Map<string, number>();
     if (query) {
       const parent = store.names.pathOf(query.parent);
       const collection = collectionOf(query.structuredQuery, parent);
       return {
         id,
-        told,
+        sentVersions,
         find: () =>
           search(query.structuredQuery, store.collection(collection).values(), store.names),
-        permit: () => rules.list(caller, collection, query.structuredQuery, store.read),
-        concerns: (path) => splitPath(path).collection === collection,
+        checkAccess: () => rules.list(caller, collection, query.structuredQuery, store.read),
+        isAffectedBy: (path) => splitPath(path).collection === collection,
       };
     }
     const paths = (documents?.documents ?? []).map(store.names.pathOf);
     return {
       id,
-      told,
+      sentVersions,
       find: () => paths.map(store.read).filter((document) => document !== undefined),
-      permit: () => paths.forEach((path) => rules.get(caller, path, store.read)),
-      concerns: (path) => paths.includes(path),
+      checkAccess: () => paths.forEach((path) => rules.get(caller, path, store.read)),
+      isAffectedBy: (path) => paths.includes(path),
     };
   }
 
   private onCommit(changes: readonly Change[], version: number): void {
-    let hasNews = false;
+    let hasChanges = false;
     for (const target of this.targets.values()) {
-      if (!changes.some(({ path }) => target.concerns(path))) continue;
+      if (!changes.some(({ path }) => target.isAffectedBy(path))) continue;
       try {
-        target.permit();
-        hasNews = this.tell(target, version) || hasNews;
+        target.checkAccess();
+        hasChanges = this.sendChanges(target, version) || hasChanges;
       } catch (error) {
-        this.refuse(target.id, error);
+        this.rejectTarget(target.id, error);
       }
     }
-    // A snapshot without targets says that all targets are consistent: only then does the client report changes.
-    if (hasNews) this.sendTargetChange({ targetIds: [] }, version);
+    // A change without target ids marks a consistent snapshot; only then does the client report changes.
+    if (hasChanges) this.sendTargetChange({ targetIds: [] }, version);
   }
 
-  /** Sends what changed in a target since the last time, and answers whether anything did. */
-  private tell(target: Target, version: number): boolean {
+  /** Sends a target's changes since the last call. Returns whether there were any. */
+  private sendChanges(target: Target, version: number): boolean {
     const { names, read } = this.store;
     const found = target.find();
-    const changed = found.filter(({ path, updated }) => target.told.get(path) !== updated);
+    const changed = found.filter(({ path, updated }) => target.sentVersions.get(path) !== updated);
     const current = new Map(found.map(({ path, updated }) => [path, updated]));
-    const gone = [...target.told.keys()].filter((path) => !current.has(path));
+    const gone = [...target.sentVersions.keys()].filter((path) => !current.has(path));
     for (const document of changed)
       this.send({
         documentChange: { document: toWire(document, names), targetIds: [target.id] },
@@ -136,7 +136,7 @@ export class ListenStream implements Stream {
       const kind = read(path) ? 'documentRemove' : 'documentDelete';
       this.sendAbsence(kind, names.nameOf(path), target.id, version);
     }
-    target.told = current;
+    target.sentVersions = current;
     return changed.length > 0 || gone.length > 0;
   }
 
@@ -158,9 +158,9 @@ export class ListenStream implements Stream {
     this.send({ targetChange: { ...change, ...time } });
   }
 
-  private refuse(id: number, error: unknown): void {
+  private rejectTarget(id: number, error: unknown): void {
     this.targets.delete(id);
-    const { code, message } = toRefusal(error, this.log);
+    const { code, message } = toServiceError(error, this.log);
     const cause = { code, message };
     this.sendTargetChange({ targetChangeType: 'REMOVE', targetIds: [id], cause });
   }

@@ -1,8 +1,8 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 
-/** "users/u1" for the document that the wire calls "projects/P/databases/D/documents/users/u1", and back. */
+/** Converts between paths ("users/u1") and resource names ("projects/P/databases/D/documents/users/u1"). */
 export interface DocumentNames {
-  /** The path of a document, or "" for the root, where collections begin. */
+  /** Returns a document's path, or "" for the root. */
   pathOf(name: string): string;
   nameOf(path: string): string;
 }
@@ -15,14 +15,14 @@ export function documentNames(database: string): DocumentNames {
       const path = name.startsWith(`${root}/`) ? name.slice(root.length + 1) : '';
       const ids = path.split('/');
       if (ids.length % 2 !== 0 || ids.some((id) => !id || id === '.' || id === '..'))
-        throw new Refusal('INVALID_ARGUMENT', `Not a document of ${database}: ${name}`);
+        throw new ServiceError('INVALID_ARGUMENT', `Not a document of ${database}: ${name}`);
       return path;
     },
     nameOf: (path) => `${root}/${path}`,
   };
 }
 
-/** "users/u1" to "users" and "u1". */
+/** Splits "users/u1" into "users" and "u1". */
 export function splitPath(path: string): { collection: string; id: string } {
   const end = path.lastIndexOf('/');
   return { collection: path.slice(0, end), id: path.slice(end + 1) };

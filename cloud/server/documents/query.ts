@@ -1,8 +1,8 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import type { Document } from './document';
 import { fieldAt, parseFieldPath } from './field-path';
-import { inequalityFields, passes, type Filter } from './filter';
-import { compareTexts, compareValues, type Value } from './values';
+import { inequalityFields, matchesFilter, type Filter } from './filter';
+import { compareStrings, compareValues, type Value } from './values';
 import type { DocumentNames } from './names';
 
 export interface Query {
@@ -15,13 +15,13 @@ export interface Query {
   readonly startAt?: Cursor;
   readonly endAt?: Cursor;
   readonly offset?: number;
-  /** A stream wraps the number, a request does not. */
+  /** Wrapped in an object on streams, a plain number in REST requests. */
   readonly limit?: number | { readonly value: number };
 }
 
 interface Cursor {
   readonly values?: readonly Value[];
-  /** Whether the position lies before the documents that equal it. */
+  /** Whether the cursor is positioned before the documents that equal it. */
   readonly before?: boolean;
 }
 
@@ -30,14 +30,17 @@ interface SortKey {
   readonly sign: 1 | -1;
 }
 
-/** The field path that stands for the document's own name. */
+/** The special field path for the document's name. */
 const documentName = '__name__';
 
 /** The path of the collection that a query searches. */
 export function collectionOf(query: Query, parent: string): string {
   const [source, ...others] = query.from ?? [];
   if (!source || others.length > 0 || source.allDescendants)
-    throw new Refusal('UNIMPLEMENTED', 'The embedded cloud searches one collection at a time.');
+    throw new ServiceError(
+      'UNIMPLEMENTED',
+      'The embedded cloud searches one collection at a time.',
+    );
   return parent ? `${parent}/${source.collectionId}` : source.collectionId;
 }
 
@@ -45,7 +48,7 @@ export function limitOf({ limit }: Query): number | undefined {
   return typeof limit === 'object' ? limit.value : limit;
 }
 
-/** The documents that a query finds, in its order. */
+/** Returns the documents that match a query, sorted. */
 export function search(
   query: Query,
   documents: Iterable<Document>,
@@ -58,8 +61,8 @@ export function search(
       fieldPath === documentName
         ? { referenceValue: names.nameOf(document.path) }
         : fieldAt(document.fields, parseFieldPath(fieldPath));
-    if (query.where && !passes(query.where, read)) continue;
-    // A document that lacks a field of the order is not found.
+    if (query.where && !matchesFilter(query.where, read)) continue;
+    // Documents that lack an `orderBy` field are excluded.
     const position = sortKeys
       .map((key) => read(key.fieldPath))
       .filter((value) => value !== undefined);
@@ -70,33 +73,31 @@ export function search(
   const limit = limitOf(query);
   return matches
     .toSorted((a, b) => compare(a.position, b.position))
-    .filter(
-      ({ position }) => !startAt || isBehind(startAt, compare(position, startAt.values ?? [])),
-    )
-    .filter(({ position }) => !endAt || !isBehind(endAt, compare(position, endAt.values ?? [])))
+    .filter(({ position }) => !startAt || isAfter(startAt, compare(position, startAt.values ?? [])))
+    .filter(({ position }) => !endAt || !isAfter(endAt, compare(position, endAt.values ?? [])))
     .slice(offset, limit === undefined ? undefined : offset + limit)
     .map(({ document }) => document);
 }
 
-/** Whether a document that compares so with a cursor's values lies behind the cursor. */
-function isBehind(cursor: Cursor, order: number): boolean {
+/** Whether a document comes after a cursor, given how it compares with the cursor's values. */
+function isAfter(cursor: Cursor, order: number): boolean {
   return cursor.before ? order >= 0 : order > 0;
 }
 
-/** The order that was asked for, completed as the service does: by the fields compared by size, then by name. */
+/** Returns the requested order plus the service's implicit sort keys: inequality fields, then the name. */
 function sortKeysOf(query: Query): readonly SortKey[] {
   const keys: SortKey[] = (query.orderBy ?? []).map(({ field, direction }) => ({
     fieldPath: field.fieldPath,
     sign: direction === 'DESCENDING' ? -1 : 1,
   }));
   const sign = keys.at(-1)?.sign ?? 1;
-  const completing = [...inequalityFields(query.where)].toSorted(compareTexts);
+  const completing = [...inequalityFields(query.where)].toSorted(compareStrings);
   for (const fieldPath of [...completing, documentName])
     if (!keys.some((key) => key.fieldPath === fieldPath)) keys.push({ fieldPath, sign });
   return keys;
 }
 
-/** Compares as far as the shorter position goes: a cursor may name the first sort keys only. */
+/** Compares up to the length of the shorter position: a cursor may give only the first sort keys. */
 function comparePositions(
   a: readonly Value[],
   b: readonly Value[],

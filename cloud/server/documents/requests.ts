@@ -1,6 +1,6 @@
 import type { AccessRules } from '../rules/access-rules';
 import type { Caller } from '../accounts/tokens';
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import { toWire } from './document';
 import { collectionOf, search, type Query } from './query';
 import type { DocumentStore } from './store';
@@ -22,7 +22,7 @@ interface Body {
   };
 }
 
-/** Answers the requests that need no stream: transactions, counts and single queries. */
+/** Handles the non-streaming requests: transactions, counts and one-off queries. */
 export class DocumentRequests {
   constructor(
     private readonly store: DocumentStore,
@@ -42,7 +42,7 @@ export class DocumentRequests {
       case 'runAggregationQuery':
         return this.count(request.structuredAggregationQuery, parent, caller);
       default:
-        throw new Refusal('UNIMPLEMENTED', `The embedded cloud does not serve "${method}".`);
+        throw new ServiceError('UNIMPLEMENTED', `The embedded cloud does not serve "${method}".`);
     }
   }
 
@@ -78,7 +78,7 @@ export class DocumentRequests {
     const { length } = this.find(request?.structuredQuery, parent, caller);
     const aggregateFields = Object.fromEntries(
       (request?.aggregations ?? []).map(({ alias, count }) => {
-        if (!count) throw new Refusal('UNIMPLEMENTED', 'The embedded cloud only counts.');
+        if (!count) throw new ServiceError('UNIMPLEMENTED', 'The embedded cloud only counts.');
         return [alias, { integerValue: String(length) }];
       }),
     );
@@ -86,7 +86,7 @@ export class DocumentRequests {
   }
 
   private find(query: Query | undefined, parent: string, caller: Caller) {
-    if (!query) throw new Refusal('INVALID_ARGUMENT', 'The query is missing.');
+    if (!query) throw new ServiceError('INVALID_ARGUMENT', 'The query is missing.');
     const { store } = this;
     const collection = collectionOf(query, store.names.pathOf(parent));
     this.rules.list(caller, collection, query, store.read);

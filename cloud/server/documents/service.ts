@@ -1,7 +1,7 @@
 import type { Tokens } from '../accounts/tokens';
 import type { Database } from '../database';
 import { parseJson, sendJson, type Incoming } from '../http';
-import { Refusal, type Log } from '../refusal';
+import { ServiceError, type Log } from '../service-error';
 import { AccessRules } from '../rules/access-rules';
 import type { MatchBlock } from '../rules/syntax';
 import { ListenStream } from './listen-stream';
@@ -11,7 +11,7 @@ import { DocumentStore } from './store';
 import { WebChannels } from './webchannel';
 import { WriteStream } from './write-stream';
 
-/** The document database, as its client calls it: two streams and a few single requests. */
+/** The document database's HTTP service: two streams and a few REST requests. */
 export function documentService(
   database: Database,
   project: string,
@@ -25,8 +25,8 @@ export function documentService(
   const rules = new AccessRules(rulesFile, name);
   const requests = new DocumentRequests(store, rules);
   const channels = new WebChannels((method, authorization, send) => {
-    // The caller is settled here, not with each message: the client opens new streams when its account changes, but
-    // keeps them when a token of the same account runs out.
+    // Authenticate once per stream, not per message: the client opens new streams when its account changes,
+    // but keeps them when a token of the same account expires.
     const caller = tokens.callerOf(authorization);
     return method === 'Write'
       ? new WriteStream(store, rules, caller, send)
@@ -41,10 +41,10 @@ export function documentService(
       )?.[1];
       if (stream) return channels.handle(stream, incoming);
       const [, parent, method] = /^\/v1\/(.+):(\w+)$/.exec(path) ?? [];
-      if (!parent || !method) throw new Refusal('NOT_FOUND', `There is nothing at ${path}.`);
+      if (!parent || !method) throw new ServiceError('NOT_FOUND', `There is nothing at ${path}.`);
       const caller = tokens.callerOf(incoming.request.headers.authorization);
-      const answer = requests.call(method, parent, parseJson(incoming.body), caller);
-      sendJson(incoming.response, 200, answer);
+      const result = requests.call(method, parent, parseJson(incoming.body), caller);
+      sendJson(incoming.response, 200, result);
     },
     close: () => channels.close(),
   };

@@ -1,4 +1,4 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import type { Document } from './document';
 import { fieldsOf, itemsOf, type Fields, type Value } from './values';
 
@@ -7,11 +7,11 @@ const maxDocumentSize = 1_048_576;
 const sizeOfText = (text: string) => Buffer.byteLength(text) + 1;
 const sum = (sizes: readonly number[]) => sizes.reduce((total, size) => total + size, 0);
 
-/** Refuses what a real project would refuse to store, by the service's published way of counting bytes. */
+/** Throws for documents that a real project would reject, using the service's documented size calculation. */
 export function checkDocument({ path, fields }: Document): void {
   const size = sum(path.split('/').map(sizeOfText)) + 16 + sizeOfFields(fields) + 32;
   if (size > maxDocumentSize)
-    throw new Refusal(
+    throw new ServiceError(
       'INVALID_ARGUMENT',
       `Document "${path}" cannot be written because its size (${size} bytes) exceeds the maximum allowed size of ${maxDocumentSize} bytes.`,
     );
@@ -21,7 +21,7 @@ function sizeOfFields(fields: Fields): number {
   return sum(
     Object.entries(fields).map(([name, value]) => {
       if (/^__.*__$/.test(name))
-        throw new Refusal('INVALID_ARGUMENT', `The field name "${name}" is reserved.`);
+        throw new ServiceError('INVALID_ARGUMENT', `The field name "${name}" is reserved.`);
       return sizeOfText(name) + sizeOfValue(value);
     }),
   );

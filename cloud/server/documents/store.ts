@@ -4,7 +4,7 @@ import type { Document, ReadDocument } from './document';
 import { splitPath, type DocumentNames } from './names';
 import type { Fields, Value } from './values';
 import { toTimestamp } from './versions';
-import { applyWrite, checkCondition, nameIn, type Write } from './write';
+import { applyWrite, checkPrecondition, nameIn, type Write } from './write';
 
 /** What a commit does to one document. */
 export interface Change {
@@ -13,7 +13,7 @@ export interface Change {
   readonly after: Document | undefined;
 }
 
-/** Throws to refuse a commit; `read` sees the documents before it, `readAfter` as it would leave them. */
+/** Throws to reject a commit. `read` sees the documents before it, `readAfter` after it. */
 export type Guard = (change: Change, read: ReadDocument, readAfter: ReadDocument) => void;
 
 export type CommitListener = (changes: readonly Change[], version: number) => void;
@@ -30,7 +30,7 @@ interface Row {
   readonly updated: number;
 }
 
-/** All documents, on disk and, for each collection that was read, in memory. */
+/** Stores documents on disk and caches each collection in memory once it has been read. */
 export class DocumentStore {
   private readonly collections = new Map<string, Map<string, Document>>();
   private readonly listeners = new Set<CommitListener>();
@@ -50,7 +50,7 @@ export class DocumentStore {
     this.lastVersion = newest?.version ?? 0;
   }
 
-  /** A version later than every earlier one, also when the clock was set back. */
+  /** Returns a strictly increasing version, even if the clock was set back. */
   nextVersion(): number {
     this.lastVersion = Math.max(this.lastVersion + 1, Date.now() * 1000);
     return this.lastVersion;
@@ -65,13 +65,13 @@ export class DocumentStore {
     return this.loaded(path);
   }
 
-  /** Calls back after every commit, until the returned function is called. */
-  follow(listener: CommitListener): () => void {
+  /** Subscribes to commits. Returns the unsubscribe function. */
+  subscribe(listener: CommitListener): () => void {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);
   }
 
-  /** Carries out all writes or none. */
+  /** Applies the writes atomically. */
   commit(writes: readonly Write[], guard: Guard): { results: WriteResult[]; version: number } {
     const version = this.nextVersion();
     const changes = new Map<string, Change>();
@@ -83,7 +83,7 @@ export class DocumentStore {
       const name = nameIn(write);
       const path = this.names.pathOf(name);
       const old = readAfter(path);
-      checkCondition(write, old, name);
+      checkPrecondition(write, old, name);
       if (write.verify) return {};
       const before = this.read(path);
       if (write.delete) {
@@ -102,13 +102,13 @@ export class DocumentStore {
       if (change.after) checkDocument(change.after);
       guard(change, this.read, readAfter);
     }
-    this.keep([...changes.values()]);
+    this.persist([...changes.values()]);
     for (const listener of this.listeners) listener([...changes.values()], version);
     return { results, version };
   }
 
-  /** On disk first: memory never holds what a crash would take back. */
-  private keep(changes: readonly Change[]): void {
+  /** Writes to disk first, so that the cache never holds data that a crash would lose. */
+  private persist(changes: readonly Change[]): void {
     this.database.transaction(() => {
       for (const { path, after } of changes) {
         const { collection, id } = splitPath(path);

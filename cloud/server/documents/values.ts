@@ -1,4 +1,4 @@
-/** The values of documents in their JSON wire form: which kinds there are, how they sort, when they are equal. */
+/** Document values in their JSON wire format: their types, ordering and equality. */
 
 export type Value =
   | { readonly nullValue: null }
@@ -15,7 +15,7 @@ export type Value =
 
 export type Fields = Readonly<Record<string, Value>>;
 
-/** Values of different kinds sort in this order; both kinds of numbers are one. */
+/** Values of different types sort in this order; integers and doubles rank the same. */
 export function rank(value: Value): number {
   if ('nullValue' in value) return 0;
   if ('booleanValue' in value) return 1;
@@ -29,7 +29,7 @@ export function rank(value: Value): number {
   return 9;
 }
 
-/** The number that a value holds, or undefined for every other kind. */
+/** Returns a value's number, or undefined for other types. */
 export function numberOf(value: Value): number | undefined {
   if ('integerValue' in value) return Number(value.integerValue);
   if ('doubleValue' in value) return Number(value.doubleValue);
@@ -44,8 +44,8 @@ export function fieldsOf(value: Value | undefined): Fields | undefined {
   return value && 'mapValue' in value ? (value.mapValue.fields ?? {}) : undefined;
 }
 
-/** Texts sort by code point, which JavaScript's own order of UTF-16 units is not. */
-export function compareTexts(a: string, b: string): number {
+/** Compares strings by code point, unlike JavaScript's default UTF-16 order. */
+export function compareStrings(a: string, b: string): number {
   const length = Math.min(a.length, b.length);
   for (let i = 0; i < length; i++) {
     const [x, y] = [a.charCodeAt(i), b.charCodeAt(i)];
@@ -54,7 +54,7 @@ export function compareTexts(a: string, b: string): number {
   return a.length - b.length;
 }
 
-/** Moves surrogates, which stand for the highest code points, behind all other units. */
+/** Sorts surrogates, which encode the highest code points, after all other code units. */
 function codePointOrder(unit: number): number {
   if (unit < 0xd800) return unit;
   return unit < 0xe000 ? unit + 0x2000 : unit - 0x800;
@@ -79,7 +79,7 @@ function compareNumbers(a: number, b: number): number {
   return a < b ? -1 : Number(a > b);
 }
 
-/** "2026-01-02T03:04:05.123456Z" to a text in which a shorter fraction sorts right. */
+/** Pads the fraction of "2026-01-02T03:04:05.123456Z" so that timestamps sort as strings. */
 function sortableTime(time: string): string {
   const [seconds = '', fraction = ''] = time.replace(/Z$/, '').split('.');
   return `${seconds}.${fraction.padEnd(9, '0')}`;
@@ -91,12 +91,12 @@ export function compareValues(a: Value, b: Value): number {
   if ('booleanValue' in a && 'booleanValue' in b)
     return Number(a.booleanValue) - Number(b.booleanValue);
   if ('timestampValue' in a && 'timestampValue' in b)
-    return compareTexts(sortableTime(a.timestampValue), sortableTime(b.timestampValue));
-  if ('stringValue' in a && 'stringValue' in b) return compareTexts(a.stringValue, b.stringValue);
+    return compareStrings(sortableTime(a.timestampValue), sortableTime(b.timestampValue));
+  if ('stringValue' in a && 'stringValue' in b) return compareStrings(a.stringValue, b.stringValue);
   if ('bytesValue' in a && 'bytesValue' in b)
     return Buffer.compare(Buffer.from(a.bytesValue, 'base64'), Buffer.from(b.bytesValue, 'base64'));
   if ('referenceValue' in a && 'referenceValue' in b)
-    return compareLists(a.referenceValue.split('/'), b.referenceValue.split('/'), compareTexts);
+    return compareLists(a.referenceValue.split('/'), b.referenceValue.split('/'), compareStrings);
   if ('geoPointValue' in a && 'geoPointValue' in b) {
     const [p, q] = [a.geoPointValue, b.geoPointValue];
     return (p.latitude ?? 0) - (q.latitude ?? 0) || (p.longitude ?? 0) - (q.longitude ?? 0);
@@ -109,11 +109,11 @@ export function compareValues(a: Value, b: Value): number {
 }
 
 function sortedEntries(value: Value): [string, Value][] {
-  return Object.entries(fieldsOf(value) ?? {}).toSorted(([a], [b]) => compareTexts(a, b));
+  return Object.entries(fieldsOf(value) ?? {}).toSorted(([a], [b]) => compareStrings(a, b));
 }
 
 function compareEntries(a: [string, Value], b: [string, Value]): number {
-  return compareTexts(a[0], b[0]) || compareValues(a[1], b[1]);
+  return compareStrings(a[0], b[0]) || compareValues(a[1], b[1]);
 }
 
 export function equalValues(a: Value, b: Value): boolean {

@@ -11,7 +11,7 @@ export function toVersion(timestamp: string): number {
   return Date.parse(`${seconds}Z`) * 1000 + Number(fraction.padEnd(6, '0').slice(0, 6));
 }
 
-/** The token with which a client says what it has seen. */
+/** Encodes a version as a resume or stream token. */
 export function toToken(version: number): string {
   return Buffer.from(String(version)).toString('base64');
 }

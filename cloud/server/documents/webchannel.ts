@@ -1,5 +1,5 @@
 /**
- * The server's half of WebChannel, over which the client of the document database keeps two streams open.
+ * The server side of WebChannel, the transport for the database client's two streams.
  *
  * 1. Opening: a POST with `headers=…&count=1&ofs=0&req0___data__={…}`, answered with the session's id.
  * 2. Back channel: a GET that stays open and carries the server's messages, numbered from 1. With `CI=1` (long
@@ -7,15 +7,15 @@
  * 3. Forward: further POSTs with the client's messages, numbered by `ofs`.
  * 4. End: any request with `TYPE=terminate`.
  *
- * Every answer is its length in UTF-16 units, a line break, and JSON. `AID` is the last number that the client has
- * seen: what came later is sent again when a connection breaks.
+ * Every response is its length in UTF-16 units, a line break, and JSON. `AID` is the last message number that
+ * the client received; later messages are resent when a connection breaks.
  */
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { parseJson, type Incoming } from '../http';
-import { toRefusal, type Log } from '../refusal';
+import { toServiceError, type Log } from '../service-error';
 
-/** What happens to the messages of one stream. */
+/** Handles the messages of one stream. */
 export interface Stream {
   receive(message: unknown): void;
   close(): void;
@@ -27,9 +27,9 @@ export type OpenStream = (
   send: (message: object) => void,
 ) => Stream;
 
-const keepAlive = 30_000;
-const idleLimit = 120_000;
-/** A back channel is closed after this many characters, since the client keeps all that it received over it. */
+const keepAliveMs = 30_000;
+const idleTimeoutMs = 120_000;
+/** A back channel is closed after this many characters, since the client buffers everything it receives. */
 const channelLimit = 4_000_000;
 
 const frame = (data: unknown) => {
@@ -47,15 +47,15 @@ interface BackChannel {
 
 class Session {
   readonly id = randomBytes(18).toString('base64url');
-  /** Absent once anything was refused. */
+  /** Undefined after an error. */
   private stream: Stream | undefined;
-  private unseen: [id: number, content: readonly unknown[]][] = [];
+  private unacknowledged: [id: number, content: readonly unknown[]][] = [];
   private lastId = 0;
   private lastSent = 0;
   private received = 0;
   private back: BackChannel | undefined;
   private timer: NodeJS.Timeout | undefined;
-  private isFlushPlanned = false;
+  private isFlushScheduled = false;
 
   constructor(
     open: (send: (message: object) => void) => Stream,
@@ -65,7 +65,7 @@ class Session {
     this.attempt(() => {
       this.stream = open((message) => this.send([message]));
     });
-    this.watch();
+    this.resetTimer();
   }
 
   receive(form: URLSearchParams): void {
@@ -73,21 +73,21 @@ class Session {
     for (let i = 0; ; i++) {
       const data = form.get(`req${i}___data__`);
       if (data === null) return;
-      // A client that missed the answer sends its messages again.
+      // A client that missed the response resends its messages.
       if (first + i < this.received) continue;
       this.received = first + i + 1;
       this.attempt(() => this.stream?.receive(parseJson(data)));
     }
   }
 
-  /** Whether the back channel is open, the last message's number, and how much was not sent. */
+  /** Whether the back channel is open, the last message number, and the size of the unsent messages. */
   get state(): readonly number[] {
-    const waiting = this.unseen.filter(([id]) => id > this.lastSent);
+    const waiting = this.unacknowledged.filter(([id]) => id > this.lastSent);
     return [this.back ? 1 : 0, this.lastId, waiting.length && JSON.stringify(waiting).length];
   }
 
   acknowledge(seen: number): void {
-    this.unseen = this.unseen.filter(([id]) => id > seen);
+    this.unacknowledged = this.unacknowledged.filter(([id]) => id > seen);
   }
 
   attach(response: ServerResponse, seen: number, isLongPoll: boolean): void {
@@ -99,12 +99,12 @@ class Session {
     response.on('close', () => {
       if (this.back?.response !== response) return;
       this.back = undefined;
-      this.watch();
+      this.resetTimer();
     });
-    // Without a first byte at once, the client suspects a proxy that holds answers back and goes to long polling.
-    if (!isLongPoll && this.unseen.length === 0) this.send(['noop']);
+    // Without an immediate first byte, the client assumes a buffering proxy and switches to long polling.
+    if (!isLongPoll && this.unacknowledged.length === 0) this.send(['noop']);
     this.flush();
-    this.watch();
+    this.resetTimer();
   }
 
   close(): void {
@@ -116,32 +116,32 @@ class Session {
   }
 
   /**
-   * A refusal is a message too, and the last one: the client opens a new stream and sends again what came behind the
-   * refused message. To carry that out here as well would do it twice.
+   * An error is sent as the stream's last message. The client then opens a new stream and resends everything
+   * after the rejected message, so processing those here too would apply them twice.
    */
   private attempt(work: () => void): void {
     try {
       work();
     } catch (error) {
-      this.send([toRefusal(error, this.log).body]);
+      this.send([toServiceError(error, this.log).body]);
       this.stream?.close();
       this.stream = undefined;
     }
   }
 
   private send(content: readonly unknown[]): void {
-    this.unseen.push([++this.lastId, content]);
-    if (this.isFlushPlanned) return;
-    // All that one request or commit produces goes out as one burst.
-    this.isFlushPlanned = true;
+    this.unacknowledged.push([++this.lastId, content]);
+    if (this.isFlushScheduled) return;
+    // Batch all messages from one request or commit into one write.
+    this.isFlushScheduled = true;
     queueMicrotask(() => {
-      this.isFlushPlanned = false;
+      this.isFlushScheduled = false;
       this.flush();
     });
   }
 
   private flush(): void {
-    const waiting = this.unseen.filter(([id]) => id > this.lastSent);
+    const waiting = this.unacknowledged.filter(([id]) => id > this.lastSent);
     if (!this.back || waiting.length === 0) return;
     const { response, isLongPoll } = this.back;
     const text = frame(waiting);
@@ -151,18 +151,18 @@ class Session {
     if (!isLongPoll && this.back.sent < channelLimit) return;
     this.back = undefined;
     response.end();
-    this.watch();
+    this.resetTimer();
   }
 
-  /** Keeps an open back channel alive and ends a session whose client has gone. */
-  private watch(): void {
+  /** Sends keep-alives on an open back channel, and closes an idle session. */
+  private resetTimer(): void {
     clearTimeout(this.timer);
-    const onTime = () => {
+    const onTimeout = () => {
       if (!this.back) return this.close();
       this.send(['noop']);
-      this.watch();
+      this.resetTimer();
     };
-    this.timer = setTimeout(onTime, this.back ? keepAlive * 0.8 : idleLimit);
+    this.timer = setTimeout(onTimeout, this.back ? keepAliveMs * 0.8 : idleTimeoutMs);
     this.timer.unref();
   }
 }
@@ -184,7 +184,7 @@ export class WebChannels {
       session?.close();
       response.end();
     } else if (!session) {
-      // These words make the client open a new session.
+      // This exact text makes the client open a new session.
       response.writeHead(400, textType).end('Unknown SID');
     } else if (request.method === 'GET') {
       session.attach(response, seen, url.searchParams.get('CI') === '1');
@@ -208,7 +208,7 @@ export class WebChannels {
     );
     this.sessions.set(session.id, session);
     response.writeHead(200, textType);
-    response.end(frame([[0, ['c', session.id, '', 8, 12, keepAlive]]]));
+    response.end(frame([[0, ['c', session.id, '', 8, 12, keepAliveMs]]]));
     session.receive(form);
   }
 }

@@ -5,9 +5,9 @@ import { toTimestamp, toToken } from './versions';
 import type { Stream } from './webchannel';
 import type { Write } from './write';
 
-/** Carries out a client's writes in their order. */
+/** Applies a client's writes in order. */
 export class WriteStream implements Stream {
-  private isGreeted = false;
+  private handshakeDone = false;
 
   constructor(
     private readonly store: DocumentStore,
@@ -17,9 +17,9 @@ export class WriteStream implements Stream {
   ) {}
 
   receive(message: unknown): void {
-    if (!this.isGreeted) {
+    if (!this.handshakeDone) {
       // The first message only names the database.
-      this.isGreeted = true;
+      this.handshakeDone = true;
       this.send({ streamId: '1', streamToken: toToken(this.store.nextVersion()) });
       return;
     }

@@ -1,4 +1,4 @@
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import type { Document } from './document';
 import { fieldAt, parseFieldPath, withField } from './field-path';
 import { compareValues, equalValues, itemsOf, numberOf, type Fields, type Value } from './values';
@@ -8,9 +8,9 @@ import { toTimestamp, toVersion } from './versions';
 export interface Write {
   readonly update?: { readonly name: string; readonly fields?: Fields };
   readonly delete?: string;
-  /** Only checks the condition. */
+  /** Only checks the precondition. */
   readonly verify?: string;
-  /** With it only these fields change; those that `update` lacks are removed. */
+  /** If set, only these fields change; those missing from `update` are removed. */
   readonly updateMask?: { readonly fieldPaths?: readonly string[] };
   readonly updateTransforms?: readonly FieldTransform[];
   readonly currentDocument?: { readonly exists?: boolean; readonly updateTime?: string };
@@ -32,28 +32,28 @@ interface FieldTransform {
 
 export function nameIn(write: Write): string {
   const name = write.update?.name ?? write.delete ?? write.verify;
-  if (!name) throw new Refusal('INVALID_ARGUMENT', 'A write names no document.');
+  if (!name) throw new ServiceError('INVALID_ARGUMENT', 'A write names no document.');
   return name;
 }
 
-export function checkCondition(
+export function checkPrecondition(
   { currentDocument }: Write,
   old: Document | undefined,
   name: string,
 ) {
   if (currentDocument?.exists === true && !old)
-    throw new Refusal('NOT_FOUND', `No document to update: ${name}`);
+    throw new ServiceError('NOT_FOUND', `No document to update: ${name}`);
   if (currentDocument?.exists === false && old)
-    throw new Refusal('ALREADY_EXISTS', `Document already exists: ${name}`);
+    throw new ServiceError('ALREADY_EXISTS', `Document already exists: ${name}`);
   const base = currentDocument?.updateTime;
   if (base !== undefined && old?.updated !== toVersion(base))
-    throw new Refusal(
+    throw new ServiceError(
       'FAILED_PRECONDITION',
       'The stored version does not match the required base version.',
     );
 }
 
-/** The fields that a write leaves, and what its transforms answer, in their order. */
+/** Returns the fields after a write, and the results of its transforms in order. */
 export function applyWrite(
   write: Write,
   old: Fields,
@@ -90,7 +90,7 @@ function transformed(transform: FieldTransform, old: Value | undefined, version:
     return { arrayValue: { values } };
   }
   const operand = increment ?? maximum ?? minimum;
-  if (!operand) throw new Refusal('INVALID_ARGUMENT', 'Unknown field transform.');
+  if (!operand) throw new ServiceError('INVALID_ARGUMENT', 'Unknown field transform.');
   if (!old || numberOf(old) === undefined) return operand;
   if (increment) return add(old, increment);
   const isOldLess = compareValues(old, operand) < 0;
@@ -104,7 +104,7 @@ function add(a: Value, b: Value): Value {
   return { doubleValue: sum };
 }
 
-/** The server's time has milliseconds, like the clocks of its clients. */
+/** Server timestamps have millisecond precision, like the clients' clocks. */
 function toMilliseconds(version: number): number {
   return Math.floor(version / 1000) * 1000;
 }

@@ -5,23 +5,23 @@ import { splitPath } from '../documents/names';
 import { limitOf, type Query } from '../documents/query';
 import type { Guard } from '../documents/store';
 import { fieldsOf, itemsOf, numberOf, type Fields, type Value } from '../documents/values';
-import { Refusal } from '../refusal';
+import { ServiceError } from '../service-error';
 import { anyDocument, isAllowed } from './evaluate';
 import type { MatchBlock, Operation } from './syntax';
 import { DocumentPath, RuleError, type RuleMap, type RuleValue } from './rule-values';
 
-interface Question {
+interface AccessRequest {
   readonly operation: Operation;
   readonly path: readonly (string | typeof anyDocument)[];
   /** The document as stored, or null. */
   readonly resource: RuleValue;
-  /** What is added to `request`: the document as it would be, or the query. */
+  /** Added to `request`: the document after the write, or the query. */
   readonly request?: Readonly<Record<string, RuleValue>>;
   readonly read: ReadDocument;
   readonly readAfter?: ReadDocument;
 }
 
-/** Decides by the access rules who may read and write which documents. */
+/** Enforces the access rules on reads and writes. */
 export class AccessRules {
   constructor(
     private readonly rules: MatchBlock,
@@ -29,7 +29,7 @@ export class AccessRules {
   ) {}
 
   get(caller: Caller, path: string, read: ReadDocument): void {
-    this.demand(caller, {
+    this.authorize(caller, {
       operation: 'get',
       path: path.split('/'),
       resource: resourceOf(read(path)),
@@ -38,15 +38,15 @@ export class AccessRules {
   }
 
   /**
-   * Rules are no filters: a query must prove that it can only find allowed documents. The conditions therefore see a
-   * document that has just the fields that the query pins to one value.
+   * Rules are not filters: a query must prove that it can only match allowed documents. The conditions
+   * therefore see a document with only the fields that the query pins to one value.
    */
   list(caller: Caller, collection: string, query: Query, read: ReadDocument): void {
     const pinned = pinnedFields(query.where).map(([name, value]): [string, RuleValue] => [
       name,
       toRuleValue(value),
     ]);
-    this.demand(caller, {
+    this.authorize(caller, {
       operation: 'list',
       path: [...collection.split('/'), anyDocument],
       resource: new Map([['data', new PinnedFields(pinned)]]),
@@ -57,9 +57,9 @@ export class AccessRules {
 
   guard(caller: Caller): Guard {
     return ({ path, before, after }, read, readAfter) => {
-      // Deleting what is not there changes nothing.
+      // Deleting a missing document is a no-op.
       if (!before && !after) return;
-      this.demand(caller, {
+      this.authorize(caller, {
         operation: after ? (before ? 'update' : 'create') : 'delete',
         path: path.split('/'),
         resource: resourceOf(before),
@@ -70,9 +70,9 @@ export class AccessRules {
     };
   }
 
-  private demand(caller: Caller, question: Question): void {
+  private authorize(caller: Caller, access: AccessRequest): void {
     if (caller === 'owner') return;
-    const { operation, read, readAfter = read } = question;
+    const { operation, read, readAfter = read } = access;
     const auth: RuleValue = caller
       ? new Map<string, RuleValue>([
           ['uid', caller.uid],
@@ -83,12 +83,12 @@ export class AccessRules {
       ['auth', auth],
       ['method', operation],
       ['time', new Date()],
-      ...Object.entries(question.request ?? {}),
+      ...Object.entries(access.request ?? {}),
     ]);
     const scope = {
       values: new Map<string, RuleValue>([
         ['request', request],
-        ['resource', question.resource],
+        ['resource', access.resource],
       ]),
       serviceFunctions: new Map([
         ['get', (path: RuleValue) => existing(read(documentPath(path)))],
@@ -97,31 +97,31 @@ export class AccessRules {
         ['existsAfter', (path: RuleValue) => readAfter(documentPath(path)) !== undefined],
       ]),
     };
-    const path = ['databases', this.database, 'documents', ...question.path];
+    const path = ['databases', this.database, 'documents', ...access.path];
     if (!isAllowed(this.rules, operation, path, scope))
-      throw new Refusal('PERMISSION_DENIED', 'Missing or insufficient permissions.');
+      throw new ServiceError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
   }
 }
 
-/** The fields that every match of a query has. Whatever asks for more than one of them cannot be answered. */
+/** The fields that a query pins. Reading any other field, or the map as a whole, throws. */
 class PinnedFields extends Map<string, RuleValue> {
   override has(name: string): boolean {
-    return super.has(name) || this.refuse(name);
+    return super.has(name) || this.throwUnpinned(name);
   }
 
   override keys(): never {
-    return this.refuse('keys');
+    return this.throwUnpinned('keys');
   }
 
   override [Symbol.iterator](): never {
-    return this.refuse('entries');
+    return this.throwUnpinned('entries');
   }
 
   override get size(): number {
-    return this.refuse('size');
+    return this.throwUnpinned('size');
   }
 
-  private refuse(name: string): never {
+  private throwUnpinned(name: string): never {
     throw new RuleError(`The query does not pin "${name}".`);
   }
 }
@@ -139,7 +139,7 @@ function existing(document: Document | undefined): RuleValue {
   return resourceOf(document);
 }
 
-/** "databases/D/documents/users/u1" to "users/u1". */
+/** Converts "databases/D/documents/users/u1" to "users/u1". */
 function documentPath(path: RuleValue): string {
   if (!(path instanceof DocumentPath)) throw new RuleError('A path is expected.');
   return path.text.split('/').slice(3).join('/');

@@ -12,13 +12,13 @@ import {
   type RuleValue,
 } from './rule-values';
 
-/** A wildcard's value where a query could find any document of a collection. */
+/** The value of a wildcard in a query, which could match any document of the collection. */
 export const anyDocument = Symbol('any document');
 
 type PathPart = string | typeof anyDocument;
 type ServiceFunction = (value: RuleValue) => RuleValue;
 
-/** What a condition can name: its own variables, the wildcards and functions around it, and the service's. */
+/** The names visible to a condition: variables, enclosing wildcards and functions, and built-ins. */
 interface Scope {
   readonly outer?: Scope;
   readonly values: ReadonlyMap<string, RuleValue | typeof anyDocument>;
@@ -26,7 +26,7 @@ interface Scope {
   readonly serviceFunctions?: ReadonlyMap<string, ServiceFunction>;
 }
 
-/** Whether any permission of the block or of those within it covers the path and holds. */
+/** Whether any permission in the block or its nested blocks matches the path and evaluates to true. */
 export function isAllowed(
   block: MatchBlock,
   operation: Operation,
@@ -39,7 +39,8 @@ export function isAllowed(
   const isGranted =
     matched.rest.length === 0 &&
     block.permissions.some(
-      ({ operations, condition }) => operations.includes(operation) && holds(condition, scope),
+      ({ operations, condition }) =>
+        operations.includes(operation) && isSatisfied(condition, scope),
     );
   return (
     isGranted || block.blocks.some((inner) => isAllowed(inner, operation, matched.rest, scope))
@@ -64,7 +65,7 @@ function matchPath({ segments }: MatchBlock, path: readonly PathPart[]) {
   return { wildcards, rest: path.slice(segments.length) };
 }
 
-function holds(condition: Expression, scope: Scope): boolean {
+function isSatisfied(condition: Expression, scope: Scope): boolean {
   try {
     return evaluate(condition, scope) === true;
   } catch (error) {
@@ -103,24 +104,32 @@ function evaluate(expression: Expression, scope: Scope): RuleValue {
       return valueOf(asBoolean(valueOf(expression.condition)) ? expression.yes : expression.no);
     case 'binary':
       if (expression.operator === '||' || expression.operator === '&&')
-        return decide(expression.operator === '||', [expression.left, expression.right], scope);
+        return evaluateLogical(
+          expression.operator === '||',
+          [expression.left, expression.right],
+          scope,
+        );
       return combine(expression.operator, valueOf(expression.left), valueOf(expression.right));
   }
 }
 
-/** A side that cannot be decided does not matter when the other side settles the result. */
-function decide(settling: boolean, sides: readonly Expression[], scope: Scope): boolean {
-  let undecided: RuleError | undefined;
+/** Evaluates `||` or `&&`. An error in one operand is ignored if the other determines the result. */
+function evaluateLogical(
+  shortCircuitOn: boolean,
+  sides: readonly Expression[],
+  scope: Scope,
+): boolean {
+  let operandError: RuleError | undefined;
   for (const side of sides) {
     try {
-      if (asBoolean(evaluate(side, scope)) === settling) return settling;
+      if (asBoolean(evaluate(side, scope)) === shortCircuitOn) return shortCircuitOn;
     } catch (error) {
       if (!(error instanceof RuleError)) throw error;
-      undecided = error;
+      operandError = error;
     }
   }
-  if (undecided) throw undecided;
-  return !settling;
+  if (operandError) throw operandError;
+  return !shortCircuitOn;
 }
 
 function combine(

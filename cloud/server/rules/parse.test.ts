@@ -9,6 +9,6 @@ test.each([
   ['a missing bracket', 'allow read: if (true;', '4:25: expected )'],
   ['a missing operand', 'allow read: if true && ;', '4:28: expected an expression'],
   ['an unknown word', 'permit read;', '4:5: expected match, allow, function or }'],
-])('a mistake is named with its place: %s', (_why, text, message) => {
+])('syntax errors report line and column: %s', (_why, text, message) => {
   expect(() => parseRules(inBlock(text), 'x.rules')).toThrow(`x.rules:${message}`);
 });

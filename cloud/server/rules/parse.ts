@@ -18,7 +18,7 @@ const operationsOf: ReadonlyMap<string, readonly Operation[]> = new Map([
   ['delete', ['delete']],
 ]);
 
-/** From the loosest binding to the tightest; those of one line bind alike. */
+/** From lowest to highest precedence; operators on one line have the same precedence. */
 const operators: readonly (readonly BinaryOperator[])[] = [
   ['||'],
   ['&&'],
@@ -36,7 +36,7 @@ const constants: ReadonlyMap<string, null | boolean> = new Map([
 const blank = /(?:\s+|\/\/.*|\/\*[\s\S]*?\*\/)*/y;
 const word = /[A-Za-z_]\w*/y;
 
-/** Reads an access-rules file. A mistake in it is named with file, line and column. */
+/** Parses a rules file. Syntax errors include the file, line and column. */
 export function parseRules(text: string, file: string): MatchBlock {
   return new Parser(text, file).parse();
 }
@@ -81,7 +81,7 @@ class Parser {
     return this.match(pattern) ?? this.fail(expected);
   }
 
-  /** Takes this very text, a word only where it ends. */
+  /** Consumes the token if it comes next. A keyword must end at a word boundary. */
   private take(token: string): boolean {
     this.skipBlank();
     const end = this.position + token.length;
@@ -233,7 +233,7 @@ class Parser {
     return { kind: 'name', name };
   }
 
-  /** A path ends at the first part that no slash follows at once. */
+  /** A path ends at the first segment that is not directly followed by a slash. */
   private parsePath(): Expression {
     const parts: Expression[] = [];
     do {

@@ -1,4 +1,4 @@
-/** What the expressions of access rules work on, and the methods that they call. */
+/** The values of rule expressions, and their methods. */
 
 export type RuleValue =
   | null
@@ -13,14 +13,14 @@ export type RuleValue =
 
 export type RuleMap = ReadonlyMap<string, RuleValue>;
 
-/** A condition that cannot be decided, which counts as refused. */
+/** An evaluation error, which makes the condition deny access. */
 export class RuleError extends Error {}
 
 export class DocumentPath {
   constructor(readonly text: string) {}
 }
 
-/** `a.diff(b)`: what leads from `b` to `a`. */
+/** `a.diff(b)`: the changes from `b` to `a`. */
 export class MapDifference {
   constructor(
     private readonly after: RuleMap,

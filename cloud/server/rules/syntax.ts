@@ -1,4 +1,4 @@
-/** The syntax of an access-rules file, as far as it is read here: all that a parser finds, ready to be evaluated. */
+/** The syntax tree for the supported subset of the rules language. */
 
 export type Operation = 'get' | 'list' | 'create' | 'update' | 'delete';
 
@@ -13,7 +13,7 @@ export type Expression =
   | { readonly kind: 'name'; readonly name: string }
   | { readonly kind: 'member'; readonly object: Expression; readonly name: string }
   | { readonly kind: 'index'; readonly object: Expression; readonly index: Expression }
-  /** Without an object, a function of the file or one that the service provides. */
+  /** Without an object, a call to a user-defined or built-in function. */
   | {
       readonly kind: 'call';
       readonly object?: Expression;
@@ -47,7 +47,7 @@ export interface Permission {
   readonly condition: Expression;
 }
 
-/** One part of a `match` path: a fixed text, or a wildcard for one part or for all that follow. */
+/** A segment of a `match` path: a literal, or a wildcard for one segment or for all remaining ones. */
 export type Segment =
   | { readonly kind: 'fixed'; readonly text: string }
   | { readonly kind: 'one' | 'rest'; readonly name: string };

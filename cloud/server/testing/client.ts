@@ -1,4 +1,4 @@
-/** The unchanged Firebase client against an embedded cloud, in Node. */
+/** The unmodified Firebase client, connected to an embedded cloud from Node. */
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import type { CloudConfiguration } from '../start';
@@ -7,7 +7,7 @@ import { FetchedXmlHttpRequest } from './xml-http-request';
 Object.assign(globalThis, { XMLHttpRequest: FetchedXmlHttpRequest });
 
 const require = createRequire(import.meta.url);
-// Node would be given a build that speaks another protocol than pages do.
+// The default build for Node uses a different protocol than pages do.
 const browserBuild = join(
   dirname(require.resolve('@firebase/firestore/package.json')),
   'dist/index.cjs.js',
@@ -17,14 +17,14 @@ const { initializeApp, deleteApp }: typeof import('firebase/app') = require('fir
 export const auth: typeof import('firebase/auth') = require('firebase/auth');
 export const firestore: typeof import('firebase/firestore') = require(browserBuild);
 
-// Refusals are what many tests ask for.
+// Many tests expect errors.
 firestore.setLogLevel('silent');
 
 export type Client = ReturnType<typeof openClient>;
 
 let opened = 0;
 
-/** A client of its own, as another window or another machine has it. */
+/** Opens an independent client, like that of another window or machine. */
 export function openClient(
   { cloud, embedded }: CloudConfiguration,
   settings: import('firebase/firestore').FirestoreSettings = {},
@@ -39,7 +39,7 @@ export function openClient(
   return { accounts, database, close: () => deleteApp(app) };
 }
 
-/** The code with which a request fails, or "done". */
+/** Returns the error code of a failed request, or "done". */
 export function outcome(request: Promise<unknown>): Promise<string> {
   return request.then(
     () => 'done',

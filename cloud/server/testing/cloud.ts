@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { startCloud } from '../start';
 import { auth, firestore, openClient, type Client } from './client';
 
-/** A cloud in a folder of its own, with all that it would mail. */
+/** Starts a cloud in a temporary folder and records its emailed links. */
 export async function startTestCloud() {
   const userData = mkdtempSync(join(tmpdir(), 'cloud-'));
   const folder = join(userData, 'cloud');
@@ -25,7 +25,7 @@ export async function startTestCloud() {
       clients.push(client);
       return client;
     },
-    /** Fails when the cloud met what it did not foresee. */
+    /** Throws if the cloud logged an unexpected error. */
     async close() {
       await Promise.all(clients.map((client) => client.close()));
       await cloud.close();
@@ -39,7 +39,7 @@ export type TestCloud = Awaited<ReturnType<typeof startTestCloud>>;
 
 let registered = 0;
 
-/** Signs a client in with a new account that has its document; returns the account's id. */
+/** Creates an account with its user document and signs the client in. Returns its id and email. */
 export async function register({ accounts, database }: Client) {
   const email = `person${registered++}@example.org`;
   const { user } = await auth.createUserWithEmailAndPassword(accounts, email, 'secret1');

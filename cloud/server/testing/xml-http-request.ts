@@ -1,4 +1,4 @@
-/** As much of `XMLHttpRequest` as the browser build of the database client needs, over `fetch`. */
+/** The subset of `XMLHttpRequest` that the database client's browser build needs, built on `fetch`. */
 export class FetchedXmlHttpRequest extends EventTarget {
   readyState = 0;
   status = 0;
@@ -8,15 +8,15 @@ export class FetchedXmlHttpRequest extends EventTarget {
   timeout = 0;
   onreadystatechange: (() => void) | undefined;
   private method = 'GET';
-  private address = '';
-  private answer: Response | undefined;
+  private url = '';
+  private fetchResponse: Response | undefined;
   private readonly headers = new Headers();
-  private readonly stop = new AbortController();
+  private readonly controller = new AbortController();
 
-  open(method: string, address: string): void {
+  open(method: string, url: string): void {
     this.method = method;
-    this.address = address;
-    this.enter(1);
+    this.url = url;
+    this.setReadyState(1);
   }
 
   setRequestHeader(name: string, value: string): void {
@@ -24,31 +24,36 @@ export class FetchedXmlHttpRequest extends EventTarget {
   }
 
   getResponseHeader(name: string): string | null {
-    return this.answer?.headers.get(name) ?? null;
+    return this.fetchResponse?.headers.get(name) ?? null;
   }
 
   abort(): void {
-    this.stop.abort();
+    this.controller.abort();
   }
 
   async send(body?: string): Promise<void> {
-    const { method, headers, stop } = this;
+    const { method, headers, controller } = this;
     try {
-      this.answer = await fetch(this.address, { method, headers, body, signal: stop.signal });
-      this.status = this.answer.status;
-      this.enter(2);
+      this.fetchResponse = await fetch(this.url, {
+        method,
+        headers,
+        body,
+        signal: controller.signal,
+      });
+      this.status = this.fetchResponse.status;
+      this.setReadyState(2);
       const decoder = new TextDecoder();
-      for await (const part of this.answer.body ?? []) {
+      for await (const part of this.fetchResponse.body ?? []) {
         this.responseText += decoder.decode(part, { stream: true });
-        this.enter(3);
+        this.setReadyState(3);
       }
     } catch {
       this.status = 0;
     }
-    this.enter(4);
+    this.setReadyState(4);
   }
 
-  private enter(state: number): void {
+  private setReadyState(state: number): void {
     this.readyState = state;
     this.onreadystatechange?.();
   }

@@ -1,4 +1,4 @@
-/** The service's statuses: the number that its client maps back to a code, and the HTTP status. */
+/** The service's statuses, each with its RPC code and HTTP status. */
 const statuses = {
   INVALID_ARGUMENT: { code: 3, http: 400 },
   NOT_FOUND: { code: 5, http: 404 },
@@ -12,8 +12,8 @@ const statuses = {
 
 export type Status = keyof typeof statuses;
 
-/** A request that the cloud does not fulfil, in the words that its clients understand. */
-export class Refusal extends Error {
+/** A failed request, in the error format that the clients understand. */
+export class ServiceError extends Error {
   constructor(
     readonly status: Status,
     message: string,
@@ -30,7 +30,7 @@ export class Refusal extends Error {
     return statuses[this.status].code;
   }
 
-  /** The answer's body, or the message on a stream. */
+  /** The response body, or the message on a stream. */
   get body() {
     return { error: { code: this.code, message: this.message, status: this.status } };
   }
@@ -38,9 +38,9 @@ export class Refusal extends Error {
 
 export type Log = (message: string) => void;
 
-/** The refusal to answer with. What nobody foresaw goes to the log; the client learns only that it failed. */
-export function toRefusal(error: unknown, log: Log): Refusal {
-  if (error instanceof Refusal) return error;
+/** Converts any error for the client. Unexpected errors are logged and reported only as INTERNAL. */
+export function toServiceError(error: unknown, log: Log): ServiceError {
+  if (error instanceof ServiceError) return error;
   log(`Embedded cloud: ${error instanceof Error ? (error.stack ?? error.message) : String(error)}`);
-  return new Refusal('INTERNAL', 'The request could not be handled.', { cause: error });
+  return new ServiceError('INTERNAL', 'The request could not be handled.', { cause: error });
 }
