@@ -15,7 +15,7 @@ const catalogues = Object.entries(files).map(([file, text]) => ({
 }));
 const english = new Map(textsOf(en));
 
-/** Texts that tell a person what to press, with the labels that they name. */
+/** Instructions that mention a button, mapped to the key of that button's label. */
 const instructions: Partial<Record<TextKey, TextKey>> = {
   'tutorial.steps.settings': 'settings.title',
   'tutorial.steps.createTemplate': 'common.create',
@@ -34,8 +34,8 @@ const instructions: Partial<Record<TextKey, TextKey>> = {
   'kb.emptyPortalMessage': 'common.publish',
 };
 
-/** What a translation may not change: placeholders, tags, line breaks and the blanks at its ends. */
-function frameOf(text = ''): string[] {
+/** What a translation must preserve: placeholders, tags, line breaks and outer whitespace. */
+function structureOf(text = ''): string[] {
   return [
     ...(text.match(/\{+\w+\}+/g) ?? []).toSorted(),
     ...(text.match(/<\/?\w+>|\n/g) ?? []),
@@ -44,18 +44,21 @@ function frameOf(text = ''): string[] {
   ];
 }
 
-test.each(catalogues)('$file holds every text, whole', ({ text, texts }) => {
-  expect([...texts.keys()].filter((key) => !english.has(key))).toEqual([]);
-  expect([...english.keys()].filter((key) => !texts.has(key))).toEqual([]);
-  expect([...texts.keys()].filter((key) => !texts.get(key)?.trim())).toEqual([]);
-  const frames = (of: typeof texts) =>
-    [...english.keys()].map((key) => [key, frameOf(of.get(key))]);
-  expect(frames(texts)).toEqual(frames(english));
-  // Four blanks a level. A key that stands twice shows here too, since only the last one is read.
-  expect(text.split('\n')).toEqual(`${JSON.stringify(JSON.parse(text), null, 4)}\n`.split('\n'));
-});
+test.each(catalogues)(
+  '$file has every key, with placeholders and tags intact',
+  ({ text, texts }) => {
+    expect([...texts.keys()].filter((key) => !english.has(key))).toEqual([]);
+    expect([...english.keys()].filter((key) => !texts.has(key))).toEqual([]);
+    expect([...texts.keys()].filter((key) => !texts.get(key)?.trim())).toEqual([]);
+    const frames = (of: typeof texts) =>
+      [...english.keys()].map((key) => [key, structureOf(of.get(key))]);
+    expect(frames(texts)).toEqual(frames(english));
+    // Four-space indentation. This also catches duplicate keys, since parsing keeps only the last.
+    expect(text.split('\n')).toEqual(`${JSON.stringify(JSON.parse(text), null, 4)}\n`.split('\n'));
+  },
+);
 
-// A catalogue that is still a copy of the English one waits for its translator.
+// Skip catalogues that are still untranslated copies of the English one.
 const translated = catalogues.filter(({ text }) => text !== files['./en.json']);
 
 test.each(translated)('$file leaves no sentence in English', ({ texts }) => {

@@ -1,9 +1,9 @@
-/** The languages that the program speaks, in the order in which lists offer them. */
+/** The supported languages, in display order. */
 export const languages = ['es', 'en', 'ca', 'gl', 'eu'] as const;
 
 export type Language = (typeof languages)[number];
 
-/** Each in its own words. */
+/** Each language's native name. */
 export const languageNames: Readonly<Record<Language, string>> = {
   es: 'Español',
   en: 'English',
@@ -16,7 +16,7 @@ export function isLanguage(code: string): code is Language {
   return languages.some((language) => language === code);
 }
 
-/** The language to begin with, by the system's language tag such as "es-MX": English for all others. */
+/** Returns the language for a system locale such as "es-MX", falling back to English. */
 export function getInitialLang(systemTag: string | undefined): Language {
   const tag = systemTag?.toLowerCase() ?? '';
   return languages.find((language) => tag.startsWith(language)) ?? 'en';

@@ -23,20 +23,20 @@ test.each(cases)('%s', (_why, key, values, text) => {
   expect(translate('en', key, ...values)).toBe(text);
 });
 
-test('a key that names no text is shown as it is', () => {
+test('an unknown key is returned unchanged', () => {
   const unknown = ['common.none', 'none', 'common.save.more', 'common.constructor', ''];
   for (const key of unknown) expect(translate('en', key as TextKey, 'x')).toBe(key);
   // @ts-expect-error a wrong key does not compile
   translate('en', 'common.none');
 });
 
-test('a list is given whole, and so is a section', () => {
+test('the key of a list or section returns all of it', () => {
   const examples = translate('en', 'aiStepGenerator.examples');
   expect(examples[0]).toBe('Operation manual for backing up Linux machines');
   expect(translate('en', 'pdfImport' as TextKey)).toMatchObject({ title: 'Import PDF' });
 });
 
-test('the first language follows the system', () => {
+test('the initial language follows the system locale', () => {
   const tags = ['es-MX', 'EU-es', 'gl', 'ca-AD', 'en-US', 'fr-FR', '', undefined];
   expect(tags.map(getInitialLang)).toEqual(['es', 'eu', 'gl', 'ca', 'en', 'en', 'en', 'en']);
 });

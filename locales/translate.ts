@@ -5,7 +5,7 @@ import es from './es.json';
 import eu from './eu.json';
 import gl from './gl.json';
 
-/** English says which texts there are: a catalogue that lacks one does not compile. */
+/** English defines the keys: a catalogue that lacks one does not compile. */
 type Catalogue = typeof en;
 
 const catalogues: Readonly<Record<Language, Catalogue>> = { ca, en, es, eu, gl };
@@ -19,17 +19,17 @@ type PathTo<Leaf, Node> = {
       : `${Name}.${PathTo<Leaf, Node[Name]>}`;
 }[keyof Node & string];
 
-/** Names one text: "common.save". */
+/** The key of a string, e.g. "common.save". */
 export type TextKey = PathTo<string, Catalogue>;
-/** Names a list of texts. */
+/** The key of a list of strings. */
 export type TextListKey = PathTo<readonly string[], Catalogue>;
 
 type Value = string | number;
-/** What fills the placeholders: {0} and {1} by position or from one list, {name} from one object. */
+/** Placeholder values: arguments or one array for {0} and {1}, one object for {name}. */
 export type TextValues =
   readonly Value[] | readonly [readonly Value[]] | readonly [Readonly<Record<string, Value>>];
 
-/** The look-up in one language. */
+/** `translate` bound to one language. */
 export interface Translate {
   (key: TextKey, ...values: TextValues): string;
   (key: TextListKey): readonly string[];
@@ -42,12 +42,12 @@ export function translate(
   key: TextKey | TextListKey,
   ...values: TextValues
 ): unknown {
-  const found = find(catalogues[language], key);
-  return typeof found === 'string' && values.length > 0 ? fill(found, values) : found;
+  const found = lookUp(catalogues[language], key);
+  return typeof found === 'string' && values.length > 0 ? interpolate(found, values) : found;
 }
 
-/** What the key leads to, or the key itself: keys that come from stored data may name nothing. */
-function find(catalogue: Catalogue, key: string): unknown {
+/** Falls back to the key itself, since keys from stored data may not exist. */
+function lookUp(catalogue: Catalogue, key: string): unknown {
   let node: unknown = catalogue;
   for (const name of key.split('.')) {
     if (typeof node !== 'object' || node === null || !Object.hasOwn(node, name)) return key;
@@ -57,14 +57,14 @@ function find(catalogue: Catalogue, key: string): unknown {
 }
 
 /**
- * Fills all placeholders in one pass, so that a value which holds "{1}" or "$&" stays as typed. A
- * placeholder without a value stays too.
+ * Replaces all placeholders in one pass, so that "{1}" or "$&" in a value is not expanded.
+ * Placeholders without a value are left as they are.
  */
-function fill(text: string, values: TextValues): string {
+function interpolate(text: string, values: TextValues): string {
   const [first] = values;
   const source = values.length === 1 && typeof first === 'object' ? first : values;
   const placeholder = Array.isArray(source) ? /\{(\d+)\}/g : /\{(\w+)\}/g;
-  return text.replace(placeholder, (whole, name: string) =>
-    Object.hasOwn(source, name) ? String(Reflect.get(source, name) ?? whole) : whole,
+  return text.replace(placeholder, (match, name: string) =>
+    Object.hasOwn(source, name) ? String(Reflect.get(source, name) ?? match) : match,
   );
 }

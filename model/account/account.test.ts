@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fieldsOf, keepEqual, withFields } from './fields';
-import { defaultSettingsForLoggedOutUser, settingsInForce } from './in-force';
+import { fieldsOf, reuseEqualParts, withFields } from './fields';
+import { defaultSettingsForLoggedOutUser, effectiveSettings } from './effective-settings';
 import { DEFAULT_LAYOUT_SETTINGS, mergeLayoutSettings } from './layout';
 import type { ExportTemplate } from './template';
 import { createDefaultSettings, readUserDocument, tenantOf, type UserChange } from './user';
@@ -8,7 +8,7 @@ import { createDefaultSettings, readUserDocument, tenantOf, type UserChange } fr
 const moment = { now: new Date('2026-01-02T03:04:05Z'), locale: 'en-GB' };
 const read = (stored: UserChange) => readUserDocument('u1', stored, moment);
 
-test('the first language follows the system, others read Spanish', () => {
+test('a new account takes the system language, falling back to Spanish', () => {
   const tags = ['en-GB', 'ca', 'GL-es', 'eu-ES', 'es-MX', 'fr-FR', undefined];
   const languages = tags.map(
     (locale) => createDefaultSettings({ id: '', email: '', name: '' }, { ...moment, locale }).lang,
@@ -16,7 +16,7 @@ test('the first language follows the system, others read Spanish', () => {
   expect(languages).toEqual(['en', 'ca', 'gl', 'eu', 'es', 'es', 'es']);
 });
 
-test('a stored document is completed member by member', () => {
+test('a stored document is deep-merged with the defaults', () => {
   expect(read({ email: 'ann@firm.example', name: '' }).name).toBe('ann@firm.example');
   expect(read({}).name).toBe('');
   expect(read({}).aiAssistantQueryLimit).toBe(1000);
@@ -34,7 +34,7 @@ test('a stored document is completed member by member', () => {
   });
 });
 
-test('a stored layout is completed, and image alignment is not carried over', () => {
+test('a stored layout gets defaults, and image alignment is not carried over', () => {
   const background = { templateId: 3, color: '#112233', opacity: 40 };
   const merged = mergeLayoutSettings(
     {
@@ -59,7 +59,7 @@ test('a stored layout is completed, and image alignment is not carried over', ()
   });
 });
 
-test('a change names only the values that it sets', () => {
+test('a change is flattened to only the fields it sets', () => {
   const change = {
     theme: 'dark',
     logo: null,
@@ -88,13 +88,13 @@ test('a change names only the values that it sets', () => {
   expect(before.ftpSettings.host).toBe('old');
 });
 
-test('a person belongs to the tenant of who created them', () => {
+test('a user belongs to their creator’s tenant', () => {
   expect(tenantOf({ id: 'u', role: 'user', createdBy: 'boss' })).toBe('boss');
   expect(tenantOf({ id: 'u', role: 'user' })).toBe('u');
   expect(tenantOf({ id: 'u', role: 'admin', createdBy: 'boss' })).toBe('u');
 });
 
-test('an active template dresses documents, and the program unless it says no', () => {
+test('an active template styles documents, and the app unless it opts out', () => {
   const template: ExportTemplate = {
     ...DEFAULT_LAYOUT_SETTINGS,
     id: 't',
@@ -106,14 +106,14 @@ test('an active template dresses documents, and the program unless it says no', 
   };
   const user = read({ primaryColor: '#00aa00', logo: 'data:own', activeTemplateId: 't' });
   const look = (...lists: [ExportTemplate[], ExportTemplate[]]) => {
-    const { primaryColor, documentPrimaryColor, logo } = settingsInForce(user, ...lists);
+    const { primaryColor, documentPrimaryColor, logo } = effectiveSettings(user, ...lists);
     return [primaryColor, documentPrimaryColor, logo];
   };
   expect(look([], [])).toEqual(['#00aa00', '#00aa00', 'data:own']);
   expect(look([], [template])).toEqual(['#ff0000', '#ff0000', null]);
   const quiet = { ...template, applyPrimaryColorToApp: false };
   expect(look([quiet], [template])).toEqual(['#1a73e8', '#ff0000', null]);
-  expect(settingsInForce(defaultSettingsForLoggedOutUser, [], [])).toMatchObject({
+  expect(effectiveSettings(defaultSettingsForLoggedOutUser, [], [])).toMatchObject({
     name: 'Guest',
     role: 'user',
     lang: 'es',
@@ -121,14 +121,14 @@ test('an active template dresses documents, and the program unless it says no', 
   });
 });
 
-test('equal parts of a new value are those of the old one', () => {
+test('unchanged parts of a value keep their references', () => {
   const before = { look: { color: 'red' }, list: [{ id: 1 }, { id: 2 }], gone: 1 };
   const after = { look: { color: 'red' }, list: [{ id: 1 }, { id: 3 }] };
-  const kept = keepEqual(before, after);
+  const kept = reuseEqualParts(before, after);
   expect(kept).toEqual(after);
   expect(kept.look).toBe(before.look);
   expect(kept.list[0]).toBe(before.list[0]);
-  expect(keepEqual(before, structuredClone(before))).toBe(before);
-  expect(keepEqual([1, 2], [1])).toEqual([1]);
-  expect(keepEqual({ a: undefined }, { b: undefined })).toEqual({ b: undefined });
+  expect(reuseEqualParts(before, structuredClone(before))).toBe(before);
+  expect(reuseEqualParts([1, 2], [1])).toEqual([1]);
+  expect(reuseEqualParts({ a: undefined }, { b: undefined })).toEqual({ b: undefined });
 });

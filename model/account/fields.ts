@@ -1,28 +1,28 @@
-/** Some members of a record, at any depth. Null clears a member, an absent one stays as it is. */
+/** A deep partial update. `null` clears a field; an omitted field is left unchanged. */
 export type Change<Value> = Value extends readonly unknown[]
   ? Value
   : Value extends object
     ? { readonly [Member in keyof Value]?: Change<Value[Member]> | null }
     : Value;
 
-/** The names that lead to a value inside a record. */
+/** The keys leading to a nested value. */
 export type FieldPath = readonly string[];
 export type Field = readonly [path: FieldPath, value: unknown];
 
 /**
- * What a change sets, value by value, so that members which it does not name keep what is stored. A list or
- * an empty record is one value and replaces the stored one whole; absent members set nothing.
+ * Flattens a change into path/value pairs, so that omitted fields keep their stored value. Arrays
+ * and empty objects are leaves and replace the stored value; `undefined` is skipped.
  */
-export function fieldsOf(change: object, above: FieldPath = []): Field[] {
+export function fieldsOf(change: object, parentPath: FieldPath = []): Field[] {
   return Object.entries(change).flatMap(([name, value]): Field[] => {
-    const path = [...above, name];
+    const path = [...parentPath, name];
     if (value === undefined) return [];
     if (isRecord(value) && Object.keys(value).length > 0) return fieldsOf(value, path);
     return [[path, removeUndefined(value)]];
   });
 }
 
-/** A copy of the record with the fields set. */
+/** Returns a copy of the record with the fields set. */
 export function withFields<Record extends object>(
   record: Record,
   fields: readonly Field[],
@@ -41,20 +41,20 @@ function withField<Record extends object>(
   return { ...record, [name]: next };
 }
 
-/** The record with what is stored laid over it, member by member; null leaves a member as it is. */
-export function complete<Record extends object>(
+/** Deep-merges `stored` into `record`, ignoring `null` and `undefined`. */
+export function mergeWithDefaults<Record extends object>(
   record: Record,
   stored: Change<NoInfer<Record>>,
 ): Record {
   const members = Object.entries(stored).flatMap(([name, value]): [string, unknown][] => {
     if (value === null || value === undefined) return [];
     const inner: unknown = Object.hasOwn(record, name) ? Reflect.get(record, name) : undefined;
-    return [[name, isRecord(inner) && isRecord(value) ? complete(inner, value) : value]];
+    return [[name, isRecord(inner) && isRecord(value) ? mergeWithDefaults(inner, value) : value]];
   });
   return { ...record, ...Object.fromEntries(members) };
 }
 
-/** A copy without absent members and entries, which the cloud refuses. Null stays. */
+/** Returns a deep copy without `undefined`, which Firestore rejects. `null` is kept. */
 export function removeUndefined<Value>(value: Value): Value {
   if (Array.isArray(value))
     return value.filter((entry) => entry !== undefined).map(removeUndefined) as Value;
@@ -66,17 +66,17 @@ export function removeUndefined<Value>(value: Value): Value {
 }
 
 /**
- * The next value, made of the parts of the previous one that are equal. Whoever reads a part then sees whether it
- * changed by comparing references.
+ * Structural sharing: returns `next`, reusing every deep-equal part of `previous`, so that changes
+ * can be detected by comparing references.
  */
-export function keepEqual<Value>(previous: unknown, next: Value): Value {
+export function reuseEqualParts<Value>(previous: unknown, next: Value): Value {
   if (Object.is(previous, next)) return next;
   const lists = Array.isArray(previous) && Array.isArray(next);
   if (!lists && !(isRecord(previous) && isRecord(next))) return next;
   const before: object = previous;
   const members = Object.entries(next as object).map(([name, value]): [string, unknown] => [
     name,
-    keepEqual(Object.hasOwn(before, name) ? Reflect.get(before, name) : undefined, value),
+    reuseEqualParts(Object.hasOwn(before, name) ? Reflect.get(before, name) : undefined, value),
   ]);
   const same =
     Object.keys(before).length === members.length &&
@@ -87,7 +87,7 @@ export function keepEqual<Value>(previous: unknown, next: Value): Value {
   return (lists ? members.map(([, value]) => value) : Object.fromEntries(members)) as Value;
 }
 
-/** Not a list, and not an object that stands for one value, such as a time of the cloud. */
+/** True for plain objects only, not arrays or class instances such as a Firestore Timestamp. */
 function isRecord(value: unknown): value is object {
   return (
     typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype

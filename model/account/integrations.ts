@@ -1,6 +1,6 @@
 /**
- * How the program reaches the services that a guide can be published to. Secrets are sealed here and opened
- * only by the code that sends them; tokens of a sign-in never become part of these records.
+ * Connection settings for publishing targets. Secrets are sealed (encrypted) and decrypted only by
+ * the code that sends them. OAuth tokens are never stored here.
  */
 export interface WordPressSettings {
   readonly url: string;
@@ -24,7 +24,7 @@ export interface FtpSettings {
   /** Sealed. */
   readonly pass: string;
   readonly remotePath: string;
-  /** Where uploaded files can be read. */
+  /** The public base URL of uploaded files. */
   readonly publicUrl?: string;
 }
 
@@ -56,14 +56,14 @@ export const defaultIntegrationSettings: IntegrationSettings = {
   confluenceSettings: { url: '', email: '', apiToken: '' },
 };
 
-/** Members of a user document that are stored sealed. */
+/** Fields of a user document that are stored encrypted. */
 export const secretMembers: ReadonlySet<string> = new Set([
   'wordpressSettings.appPassword',
   'ftpSettings.pass',
   'confluenceSettings.apiToken',
 ]);
 
-/** Members that old documents hold. They are neither read nor written, and every save deletes them. */
+/** Legacy fields. They are never read or written, and every save deletes them. */
 export const obsoleteMembers: ReadonlySet<string> = new Set([
   'templates',
   'sharepointSettings.accessToken',

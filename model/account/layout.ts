@@ -1,12 +1,12 @@
-import { complete, type Change } from './fields';
+import { mergeWithDefaults, type Change } from './fields';
 
-/** How exported documents look. */
+/** The page layout of exported documents. */
 export interface LayoutSettings {
   readonly fontFamily: string;
   readonly header: LayoutSlots;
   readonly footer: LayoutSlots;
   readonly coverPage: CoverPage;
-  /** Where step images stand on content pages; absent means left. */
+  /** Alignment of step images on content pages. Defaults to left. */
   readonly contentImageAlignment?: 'left' | 'center';
 }
 
@@ -30,12 +30,12 @@ type Alignment = 'left' | 'center' | 'right';
 export interface CoverPage {
   readonly titleAlignment: Alignment;
   readonly descriptionAlignment: Alignment;
-  /** Absent means center. */
+  /** Defaults to center. */
   readonly logoAlignment?: Alignment;
   /** Percent of the page's content width. */
   readonly logoMaxWidth: number;
   readonly hideLogo?: boolean;
-  /** A data URL. It wins over a generated background. */
+  /** A data URL. Takes precedence over a generated background. */
   readonly backgroundImage: string | null;
   readonly backgroundTemplateConfig?: BackgroundTemplateConfig | null;
   readonly contentBackgroundImage: string | null;
@@ -74,14 +74,14 @@ export const DEFAULT_LAYOUT_SETTINGS: LayoutSettings = {
 };
 
 /**
- * Completes the layout of a user document. Image alignment belongs to templates, which are used as they are
- * stored; it is not carried over here.
+ * Merges a user document's layout with the defaults. Image alignment is dropped: it applies only to
+ * templates, which are used as stored.
  */
 export function mergeLayoutSettings(
   saved: Change<LayoutSettings> | null | undefined,
   defaults: LayoutSettings,
 ): LayoutSettings {
   if (!saved) return defaults;
-  const { fontFamily, header, footer, coverPage } = complete(defaults, saved);
+  const { fontFamily, header, footer, coverPage } = mergeWithDefaults(defaults, saved);
   return { fontFamily: fontFamily || defaults.fontFamily, header, footer, coverPage };
 }

@@ -8,12 +8,12 @@ export interface ExportTemplate extends LayoutSettings {
   readonly logo: string | null;
   /** The colour of documents. */
   readonly primaryColor: string;
-  /** Whether it colours the program too; only `false` says no. */
+  /** Whether the colour also applies to the UI. Defaults to true. */
   readonly applyPrimaryColorToApp?: boolean;
   readonly createdAt: string;
   readonly modifiedAt: string;
-  /** The users that this administrator created may use it. */
+  /** Available to the users that this administrator created. */
   readonly isShared?: boolean;
-  /** The users that this administrator creates from now on begin with it. */
+  /** The initial template of users that this administrator creates. */
   readonly isGlobalDefault?: boolean;
 }

@@ -1,5 +1,5 @@
 import { isLanguage, type Language } from '#locales/languages';
-import { complete, type Change } from './fields';
+import { mergeWithDefaults, type Change } from './fields';
 import {
   defaultIntegrationSettings,
   type IntegrationSettings,
@@ -15,11 +15,11 @@ export type SortDirection = 'asc' | 'desc';
 
 export const DEFAULT_PRIMARY_COLOR = '#1a73e8';
 
-/** The document `users/{uid}`: a person's profile, rights and settings. */
+/** The document `users/{uid}`: a user's profile, permissions and settings. */
 export interface UserDocument extends IntegrationSettings {
   /** The account's uid. */
   readonly id: string;
-  /** As given at registration: a later change of the sign-in address does not reach it. */
+  /** The address at registration; not updated when the sign-in address changes. */
   readonly email: string;
   readonly name: string;
   readonly phoneNumber?: string;
@@ -27,14 +27,14 @@ export interface UserDocument extends IntegrationSettings {
   readonly registeredAt?: string;
 
   readonly role: Role;
-  /** The administrator that made this account, whose tenant the user belongs to. */
+  /** The administrator who created this account and owns its tenant. */
   readonly createdBy?: string;
   readonly isDisabled: boolean;
   readonly isApproved: boolean;
 
   readonly lang: Language;
   readonly theme: Theme;
-  /** These three hold while no export template is active. */
+  /** These three apply while no export template is active. */
   readonly primaryColor: string;
   readonly logo: string | null;
   readonly layoutSettings: LayoutSettings;
@@ -49,12 +49,12 @@ export interface UserDocument extends IntegrationSettings {
   readonly googleDriveFolder?: { readonly id: string; readonly name: string };
   readonly youtubeSettings?: YouTubeSettings;
 
-  /** For people who are no administrators. */
+  /** Only relevant for non-administrators. */
   readonly canManageKB?: boolean;
-  /** Absent means yes. */
+  /** Defaults to true. */
   readonly canPublishToKB?: boolean;
   readonly canCreateKBCategories: boolean;
-  /** Where a person who may not create categories publishes; empty means anywhere. */
+  /** Where a user who cannot create categories may publish; empty means anywhere. */
   readonly allowedKBCategories: readonly string[];
   /** Bytes. */
   readonly kbStorageLimit?: number;
@@ -62,7 +62,7 @@ export interface UserDocument extends IntegrationSettings {
   readonly aiAssistantQueryLimit: number;
   readonly aiAssistantQueriesUsed: number;
 
-  /** Both belong to administrators. */
+  /** These two are set only for administrators. */
   readonly samlConfig?: SamlConfig;
   readonly billingData?: BillingData;
 }
@@ -94,13 +94,13 @@ export interface BillingData {
   readonly billingEmail: string;
 }
 
-/** What a document holds, or what a change sets. */
+/** A stored document or a partial update to one. */
 export type UserChange = Change<UserDocument>;
 
-/** When and where a document is made or read. */
+/** The current time and locale, from which defaults are derived. */
 export interface Moment {
   readonly now: Date;
-  /** The system's language tag, such as "es-MX". */
+  /** The system locale, such as "es-MX". */
   readonly locale: string | undefined;
 }
 
@@ -112,7 +112,7 @@ export interface NewAccount {
   readonly company?: string;
 }
 
-/** The document of a person who registers: an administrator with a tenant of their own. */
+/** Returns the document for a new registration: an administrator with their own tenant. */
 export function createDefaultSettings(account: NewAccount, moment: Moment): UserDocument {
   return {
     ...account,
@@ -120,7 +120,7 @@ export function createDefaultSettings(account: NewAccount, moment: Moment): User
     role: 'admin',
     isDisabled: false,
     isApproved: true,
-    lang: firstLanguage(moment.locale),
+    lang: initialLanguage(moment.locale),
     theme: 'system',
     primaryColor: DEFAULT_PRIMARY_COLOR,
     logo: null,
@@ -139,32 +139,32 @@ export function createDefaultSettings(account: NewAccount, moment: Moment): User
   };
 }
 
-/** Unlike the language before anybody has signed in, this one falls back to Spanish. */
-function firstLanguage(locale: string | undefined): Language {
+/** Falls back to Spanish, unlike the signed-out UI language. */
+function initialLanguage(locale: string | undefined): Language {
   const code = locale?.toLowerCase().slice(0, 2) ?? '';
   return isLanguage(code) ? code : 'es';
 }
 
-/** Completes a stored document with the defaults, member by member. */
+/** Deep-merges a stored document with the defaults. */
 export function readUserDocument(id: string, stored: UserChange, moment: Moment): UserDocument {
   const email = stored.email ?? '';
   const name = stored.name || email;
   const defaults = createDefaultSettings({ id, email, name }, moment);
-  const read = complete(defaults, stored);
+  const merged = mergeWithDefaults(defaults, stored);
   return {
-    ...read,
+    ...merged,
     id,
     name,
-    // The default is the time of a registration, not of a reading.
+    // Skip the default, which would be the time of this read.
     registeredAt: stored.registeredAt ?? undefined,
-    // No record and an empty one say the same, and saving may turn one into the other.
-    youtubeSettings: read.youtubeSettings ?? {},
-    lang: isLanguage(read.lang) ? read.lang : defaults.lang,
+    // A missing and an empty object are equivalent, and saving can turn one into the other.
+    youtubeSettings: merged.youtubeSettings ?? {},
+    lang: isLanguage(merged.lang) ? merged.lang : defaults.lang,
     layoutSettings: mergeLayoutSettings(stored.layoutSettings, defaults.layoutSettings),
   };
 }
 
-/** The uid of the administrator whose tenant a person belongs to: their own, unless one created them. */
+/** Returns the uid of the tenant's administrator: the user's creator, or else the user. */
 export function tenantOf(user: Pick<UserDocument, 'id' | 'role' | 'createdBy'>): string {
   return (user.role === 'user' && user.createdBy) || user.id;
 }

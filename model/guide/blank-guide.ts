@@ -3,19 +3,19 @@ import type { Guide } from './guide';
 import { type Author, createdBy } from './history';
 import { timeId } from './time-id';
 
-interface Beginning {
+interface BlankGuideOptions {
   readonly userId: string;
   readonly author: Author;
   readonly now: Date;
   readonly name: string;
   readonly title: string;
-  /** Of its one step. */
+  /** The texts of the first step. */
   readonly step: StepTexts;
   readonly language: string;
 }
 
-/** A guide to be written by hand, with one step to begin with. */
-export function blankGuide({ author, now, step, ...rest }: Beginning): Guide {
+/** Creates a guide with a single step, for writing by hand. */
+export function blankGuide({ author, now, step, ...rest }: BlankGuideOptions): Guide {
   const createdAt = now.toISOString();
   return {
     id: timeId('guide_', now.getTime()),

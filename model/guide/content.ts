@@ -1,6 +1,6 @@
 import type { Guide } from './guide';
 
-/** What makes a guide a changed one. All else, such as its folder or its star, is written by itself. */
+/** The fields that count as edits. Others, such as folder or favourite, are saved separately. */
 const contentFields = [
   'title',
   'description',
@@ -17,7 +17,7 @@ export function hasSameContent(one: Guide, other: Guide): boolean {
   return contentFields.every((field) => isEqual(one[field], other[field]));
 }
 
-/** A member that is absent equals one without a value. Pictures are equal when they are the same Blob. */
+/** Deep equality in which missing, `undefined` and `null` are equal. Blobs compare by reference. */
 function isEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (one == null && other == null)) return true;
   if (!isRecord(one) || !isRecord(other)) return false;

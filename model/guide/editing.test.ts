@@ -53,7 +53,7 @@ test('the first spelling of a tag wins', () => {
   expect(normalizeTags(undefined, guides)).toEqual([]);
 });
 
-test('steps are counted with those of embedded guides, and circles end', () => {
+test('steps are counted with those of embedded guides, and cycles terminate', () => {
   const a = { id: 'a', steps: [step, embed('b')] };
   const b = {
     id: 'b',
@@ -87,7 +87,7 @@ test('embedded guides are read depth first and once, and missing ones left out',
   expect([...found.keys()]).toEqual(['a', 'b', 'd', 'c']);
 });
 
-test('texts that the program has put there begin empty', () => {
+test('default step texts are cleared for editing', () => {
   const defaults = { title: 'Click here', description: '<p>Add</p>' };
   expect(withoutDefaults({ title: ' Click here ', description: '<p>Add</p>\n' }, defaults)).toEqual(
     {
@@ -99,7 +99,7 @@ test('texts that the program has put there begin empty', () => {
   expect(withoutDefaults(own, defaults)).toEqual(own);
 });
 
-test('switches begin as an absent one stands, and the first step stays a main step', () => {
+test('unset switches use their defaults, and the first step stays a main step', () => {
   const guide = sampleGuide({ steps: ['a', 'b', 'c'].map((id) => ({ ...step, id })) });
   expect(toggle(guide, 'descriptionVisible').descriptionVisible).toBe(false);
   expect(toggle(guide, 'includeIndex').includeIndex).toBe(true);

@@ -5,8 +5,8 @@ function embeddedIn(step: GuideStep): string | undefined {
 }
 
 /**
- * Reads a guide and all that it embeds, depth first and each once. What cannot be found is left out, the guide
- * itself included.
+ * Reads a guide and everything it embeds, depth first and once each. Missing guides are skipped,
+ * including the root.
  */
 export async function readWithEmbedded(
   id: string,
@@ -30,20 +30,20 @@ export async function readWithEmbedded(
 }
 
 /**
- * How many steps each guide has, with those of the guides that it embeds. A guide that embeds itself, however
- * far down, counts nothing there; what it then has depends on which guide comes first.
+ * Returns each guide's step count, including embedded guides. A cyclic embed counts as zero, so the
+ * counts within a cycle depend on the order of `guides`.
  */
 export function guideStepCounts(
   guides: readonly Pick<GuideDetails, 'id' | 'steps'>[],
 ): ReadonlyMap<string, number> {
   const byId = new Map(guides.map((guide) => [guide.id, guide]));
   const counts = new Map<string, number>();
-  const count = (id: string, above: readonly string[]): number => {
-    const known = counts.get(id);
-    if (known !== undefined) return known;
+  const count = (id: string, ancestors: readonly string[]): number => {
+    const cached = counts.get(id);
+    if (cached !== undefined) return cached;
     const guide = byId.get(id);
-    if (!guide || above.includes(id)) return 0;
-    const chain = [...above, id];
+    if (!guide || ancestors.includes(id)) return 0;
+    const chain = [...ancestors, id];
     let steps = 0;
     for (const step of guide.steps) {
       const embedded = embeddedIn(step);

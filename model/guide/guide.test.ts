@@ -5,7 +5,7 @@ import { sanitizeGuide, storedDetails } from './stored-guide';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 import { timeId } from './time-id';
 
-test('two identifiers never share a time', () => {
+test('ids created in the same millisecond are unique', () => {
   const ids = [timeId('a_', 5000), timeId('b_', 5000), timeId('a_', 4000), timeId('a_', 9000)];
   const times = ids.map((id) => Number(id.slice(2)));
   expect(times).toEqual([5000, 5001, 5002, 9000]);
@@ -19,7 +19,7 @@ test('the next version follows the highest', () => {
   expect([versions(), versions([entry, { ...entry, version: 2 }])]).toEqual([[1], [7, 2, 8]]);
 });
 
-test('an older record gets its lists, and frames where it had pictures', () => {
+test('a legacy record gets missing lists, and its bare pictures become frames', () => {
   const lists = { steps: [], tags: [], frames: [], renderedFrames: [], history: [] };
   const frame = { sourceImage: 'a', annotations: [] };
   expect(sanitizeGuide({})).toEqual(lists);
@@ -32,7 +32,7 @@ test('an older record gets its lists, and frames where it had pictures', () => {
   expect(sanitizeGuide({ frames: [frame] }).renderedFrames).toEqual([]);
 });
 
-test('an older record gets the texts that it lacks, and steps that can be told apart', () => {
+test('a legacy record gets missing texts and unique step ids', () => {
   const { title, steps } = storedDetails({
     id: '',
     userId: '',
@@ -50,7 +50,7 @@ test('an older record gets the texts that it lacks, and steps that can be told a
   ]);
 });
 
-test('the entry of an opened guide shows the first step that has a picture', () => {
+test('the list item of an opened guide shows the first step that has a picture', () => {
   const step = { id: 's', title: '', description: '' };
   const [source, rendered] = [samplePicture('source'), samplePicture('rendered')];
   const guide = sampleGuide({

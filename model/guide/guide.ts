@@ -1,9 +1,9 @@
 /**
- * The records that make up a guide. None is ever changed in place: an operation returns a new guide, so that a
+ * The records that make up a guide. They are immutable: an operation returns a new guide, so that a
  * snapshot is a reference and unchanged pictures compare equal at once.
  *
  * `Picture` is a Blob in memory; on disk and in files the same records hold another form of it. A picture that a
- * damaged or older record lacks is an empty Blob: `stepPicture` tells.
+ * damaged or older record lacks is an empty Blob; see `stepPicture`.
  */
 import type { Annotation } from '../annotation/annotation';
 
@@ -33,13 +33,13 @@ export interface GuideStep {
   /** Index into the guide's `frames` and `renderedFrames`; absent or null: no image. */
   readonly frameIndex?: number | null;
   readonly clickPoint?: ClickPoint | null;
-  /** Absent: true. */
+  /** Defaults to true. */
   readonly isNumbered?: boolean;
   /** A sub-step of the nearest main step above it. */
   readonly isSubStep?: boolean;
-  /** Absent: "normal". */
+  /** Defaults to "normal". */
   readonly stepType?: StepType;
-  /** With "embedded_guide" only: the guide whose steps stand in this one's place. It may be missing. */
+  /** With "embedded_guide" only: the guide whose steps replace this one. It may be missing. */
   readonly embeddedGuideId?: string;
   readonly hiddenFromExport?: boolean;
   readonly youtubeVideoId?: string;
@@ -50,7 +50,7 @@ export interface Frame<Picture = Blob> {
   readonly sourceImage: Picture;
   readonly annotations: readonly Annotation<Picture>[];
   readonly isFocused?: boolean;
-  /** What the focus took away; present while focused. */
+  /** The state before focusing; present only while focused. */
   readonly originalImage?: Picture;
   readonly originalClickPoint?: ClickPoint | null;
   readonly originalAnnotations?: readonly Annotation<Picture>[];
@@ -65,30 +65,30 @@ export interface HistoryEntry {
   readonly action: 'created' | 'modified';
 }
 
-/** A video whose bytes cannot be read. It keeps its place and is saved again as it was stored. */
+/** A video that cannot be read. It keeps its index and is written back unchanged. */
 export interface UnreadableVideo {
   readonly stored: unknown;
 }
 
-/** Tell them apart with `instanceof File`. */
+/** Narrow with `instanceof File`. */
 export type GuideVideo = File | UnreadableVideo;
 
-/** Everything of a guide but its pictures and videos. Times are ISO-8601. */
+/** A guide without its pictures and videos. Times are ISO-8601. */
 export interface GuideDetails {
   readonly id: string;
   readonly userId: string;
-  /** What the guide was made from. */
+  /** The name of the source that the guide was created from. */
   readonly name?: string;
   readonly title: string;
   /** HTML. */
   readonly description: string;
-  /** Absent: true. */
+  /** Defaults to true. */
   readonly descriptionVisible?: boolean;
   readonly createdAt: string;
   readonly modifiedAt?: string;
   readonly steps: readonly GuideStep[];
   readonly videoDimensions?: { readonly width: number; readonly height: number };
-  /** Null or absent: no folder. It may name a folder that is gone. */
+  /** Null or absent: no folder. May refer to a deleted folder. */
   readonly folderId?: string | null;
   /** Locale of the content; absent: "es-ES". */
   readonly language?: string;
@@ -99,7 +99,7 @@ export interface GuideDetails {
   readonly isFavorite?: boolean;
   readonly history: readonly HistoryEntry[];
 
-  /** Four lists by index into `videoFiles`; each may be shorter than it. */
+  /** Four arrays parallel to `videoFiles`; each may be shorter. */
   readonly videoNames?: readonly string[];
   readonly videoRecordedAt?: readonly string[];
   readonly videoAuthors?: readonly string[];
@@ -124,7 +124,7 @@ export interface GuideDetails {
 }
 
 export interface Guide<Picture = Blob> extends GuideDetails {
-  /** Only grows: steps point into it, so no frame is ever removed or moved. */
+  /** Append-only: steps refer to frames by index. */
   readonly frames: readonly Frame<Picture>[];
   /** Entry i is frame i with its annotations drawn in, without the click marker. */
   readonly renderedFrames: readonly Picture[];
@@ -139,7 +139,7 @@ export interface Folder {
   readonly color: string;
 }
 
-/** The picture that a step shows, or undefined when it has none. */
+/** Returns a step's picture, or undefined when it has none. */
 export function stepPicture(
   guide: Pick<Guide, 'renderedFrames'>,
   step: GuideStep,

@@ -5,7 +5,7 @@ export interface Author {
   readonly userName: string;
 }
 
-/** Who a person is in histories. Neither e-mail address nor name need be known. */
+/** Returns the author for history entries, with fallbacks for a missing email or name. */
 export function authorOf(email: string | undefined, name: string | undefined): Author {
   return { user: email || 'unknown@veldo.invalid', userName: name || email || 'Usuario' };
 }
@@ -15,7 +15,7 @@ export function createdBy(author: Author, now: string): readonly HistoryEntry[] 
   return [{ version: 1, ...author, timestamp: now, action: 'created' }];
 }
 
-/** Notes a change at the end of the guide's history. */
+/** Appends a "modified" entry to the guide's history. */
 export function addHistoryEntry(guide: Guide, author: Author, now: string): Guide {
   const version = Math.max(0, ...guide.history.map((entry) => entry.version)) + 1;
   const entry: HistoryEntry = { version, ...author, timestamp: now, action: 'modified' };

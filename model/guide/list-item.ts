@@ -1,11 +1,11 @@
 import type { Guide, GuideDetails } from './guide';
 
-/** A picture that the store keeps and reads when it is shown. */
+/** A reference to a picture in the media store, loaded on demand. */
 export interface StoredPicture {
   readonly media: string;
 }
 
-/** A picture in memory, one in the store, or the address of one. */
+/** A Blob, a reference to a stored picture, or a URL. */
 export type Thumbnail = Blob | StoredPicture | string;
 
 /** A guide in the library's list. It lacks pictures and videos, so it must never be written back. */
@@ -13,7 +13,7 @@ export interface GuideListItem extends GuideDetails {
   readonly thumbnail?: Thumbnail;
 }
 
-/** The still image of a YouTube video. */
+/** Returns the thumbnail URL of a YouTube video. */
 export function youtubeImage(
   videoId: string,
   size: 'hqdefault' | 'maxresdefault' = 'hqdefault',
@@ -21,7 +21,7 @@ export function youtubeImage(
   return `https://img.youtube.com/vi/${encodeURIComponent(videoId)}/${size}.jpg`;
 }
 
-/** The list entry of a guide that was opened or saved: it shows the first step that has something to show. */
+/** Returns a loaded guide's list item. The thumbnail is from the first step that has media. */
 export function listItemOf(guide: Guide): GuideListItem {
   const { frames: _frames, renderedFrames: _rendered, videoFiles: _videos, ...details } = guide;
   return { ...details, thumbnail: firstPicture(guide) };

@@ -3,7 +3,7 @@ import type { Frame, Guide } from './guide';
 
 type Pictures<Picture> = Pick<Guide<Picture>, 'frames' | 'renderedFrames'>;
 
-/** The frames and rendered frames of a guide, with every picture in them replaced by another form of it. */
+/** Maps every picture in a guide's frames and rendered frames, including image annotations. */
 export function changePictures<From, To>(
   guide: Pictures<From>,
   change: (picture: From) => To,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { rtfToHtml, rtfToPlainText } from './rtf';
 import document from './testing/word-processor.rtf?raw';
 
-test('the text of a document from a word processor, and nothing else of it', () => {
+test('extracts only the body text of a word processor document', () => {
   const lines = rtfToPlainText(document).split('\n');
   expect(lines.map((line) => line.trim())).toEqual([
     'Abre Configuración y elige «Año».',

@@ -4,7 +4,7 @@ import { escapeMarkup } from '../markup';
 const skipped =
   /^(\*|fonttbl|colortbl|stylesheet|listtable|listoverridetable|info|pict|object|fldinst|(header|footer)[lrf]?)$/;
 
-const signs: Readonly<Record<string, string>> = {
+const controlCharacters: Readonly<Record<string, string>> = {
   par: '\n',
   line: '\n',
   sect: '\n',
@@ -31,25 +31,25 @@ const signs: Readonly<Record<string, string>> = {
   '}': '}',
 };
 
-/** Windows-1252 from 0x80 to 0x9F; all its other characters have their own codes. */
-const windows = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
+/** Windows-1252 from 0x80 to 0x9F; all other bytes equal their Unicode code points. */
+const windows1252 = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
 
-/** Bullets of lists come as characters of a symbol font, which no other font has. */
+/** List bullets are encoded as private-use characters of a symbol font. */
 const symbolFont = /[\uE000-\uF8FF]/g;
 
-/** In turn: a control word with its number, a byte in hexadecimal, a control sign, a brace, text. */
+/** Matches a control word with its parameter, a hex byte, a control symbol, a brace, or text. */
 const token = /\\([a-z]+)(-?\d+)? ?|\\'([\da-f]{2})|\\([^])|([{}])|([^\\{}\r\n]+)/gi;
 
 interface Group {
   readonly isSkipped: boolean;
-  /** How many characters stand after each Unicode character for readers that do not know it. */
-  readonly substitutes: number;
+  /** The number of fallback characters that follow each Unicode escape. */
+  readonly fallbackLength: number;
 }
 
-/** The text of an RTF document, in which each character stands for one byte. Paragraphs end with a line break. */
+/** Extracts the text of an RTF document given as a binary string, one paragraph per line. */
 export function rtfToPlainText(rtf: string): string {
   const outer: Group[] = [];
-  let group: Group = { isSkipped: false, substitutes: 1 };
+  let group: Group = { isSkipped: false, fallbackLength: 1 };
   let text = '';
   let toDrop = 0;
   const add = (characters: string) => {
@@ -58,8 +58,8 @@ export function rtfToPlainText(rtf: string): string {
   };
   token.lastIndex = 0;
   for (let found = token.exec(rtf); found; found = token.exec(rtf)) {
-    const [, word, digits, byte, sign = '', brace, plain] = found;
-    const name = word ?? sign;
+    const [, word, digits, byte, symbol = '', brace, plain] = found;
+    const name = word ?? symbol;
     const number = Number(digits ?? 0);
     const count = Math.max(0, number);
     if (plain) add(plain);
@@ -70,20 +70,20 @@ export function rtfToPlainText(rtf: string): string {
       else group = outer.pop() ?? group;
     } else if (name === 'u' && digits) {
       if (!group.isSkipped) text += String.fromCharCode(number);
-      toDrop = group.substitutes;
-    } else if (name === 'uc') group = { ...group, substitutes: count };
+      toDrop = group.fallbackLength;
+    } else if (name === 'uc') group = { ...group, fallbackLength: count };
     else if (name === 'bin') token.lastIndex += count;
     else if (skipped.test(name)) group = { ...group, isSkipped: true };
-    else if (Object.hasOwn(signs, name)) add(signs[name] ?? '');
+    else if (Object.hasOwn(controlCharacters, name)) add(controlCharacters[name] ?? '');
   }
   return text.replaceAll(symbolFont, '•').trim();
 }
 
 function characterOf(byte: number): string {
-  return windows[byte - 0x80] ?? String.fromCharCode(byte);
+  return windows1252[byte - 0x80] ?? String.fromCharCode(byte);
 }
 
-/** A paragraph for each line of the text that is not empty. */
+/** Converts RTF to HTML, with one `<p>` per non-empty line. */
 export function rtfToHtml(rtf: string): string {
   const lines = rtfToPlainText(rtf).split('\n');
   const paragraphs = lines.map((line) => line.trim()).filter(Boolean);

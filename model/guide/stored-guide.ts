@@ -3,8 +3,8 @@ import type { StoredPicture, Thumbnail } from './list-item';
 import { youtubeImage } from './list-item';
 
 /**
- * A picture outside memory: named, where the store keeps it; or a data URL, in files and older records. Where one
- * was missing, those can have null.
+ * A serialized picture: a media store reference, or a data URL in files and legacy records. Those
+ * may also have `null` for a missing picture.
  */
 export type KeptPicture = StoredPicture | string | null;
 
@@ -37,7 +37,7 @@ export interface StoredGuide
   readonly videoFile?: unknown;
 }
 
-/** Brings the lists of an older record to their present form; all else stays. */
+/** Migrates the lists of a legacy record to the current format, leaving other fields unchanged. */
 export function sanitizeGuide<Old extends Partial<StoredGuide>>(
   record: Old,
 ): Omit<Old, keyof Lists> & Lists {
@@ -60,7 +60,7 @@ function frameOf(frame: StoredFrame | string): Frame<KeptPicture> {
   return { ...frame, annotations: frame.annotations ?? [] };
 }
 
-/** All of a stored guide but its pictures and videos, with the lists and texts that older ones lack. */
+/** Returns a stored guide without its media, with defaults for missing lists and texts. */
 export function storedDetails(guide: StoredGuide): GuideDetails {
   const {
     frames: _frames,
@@ -79,7 +79,7 @@ export function storedDetails(guide: StoredGuide): GuideDetails {
   };
 }
 
-/** Two steps of one millisecond could share an id: then what is typed for one would also replace the other. */
+/** Deduplicates ids: steps created in the same millisecond could share one, and so share edits. */
 function stepsOf(stored: readonly StoredStep[]): readonly GuideStep[] {
   const ids = new Set<string>();
   return stored.map((step) => {
@@ -90,22 +90,22 @@ function stepsOf(stored: readonly StoredStep[]): readonly GuideStep[] {
   });
 }
 
-/** The videos of a guide, from whichever member the program of the time has put them in. */
+/** Returns a guide's videos from whichever current or legacy field has them. */
 export function storedVideos(guide: StoredGuide): readonly unknown[] | undefined {
   const { _serializedVideoFiles, videoFiles, videoFile } = guide;
   const lists = [_serializedVideoFiles, videoFiles, videoFile ? [videoFile] : undefined];
   return lists.find((list) => list?.length) ?? videoFiles ?? undefined;
 }
 
-/** The picture of a listed guide: the first in the pool, also when no step uses it any more. */
+/** Returns the list thumbnail: the first frame, even if no step uses it any more. */
 export function storedThumbnail(guide: StoredGuide): Thumbnail | undefined {
   const { steps, frames, renderedFrames } = sanitizeGuide(guide);
-  const holds = (picture: KeptPicture | undefined) =>
+  const hasData = (picture: KeptPicture | undefined) =>
     typeof picture === 'string' ? picture.length > 20 : picture != null;
   const video = steps.find((step) => step.youtubeVideoId)?.youtubeVideoId;
   return (
-    renderedFrames.find(holds) ??
-    frames.find((frame) => holds(frame.sourceImage))?.sourceImage ??
+    renderedFrames.find(hasData) ??
+    frames.find((frame) => hasData(frame.sourceImage))?.sourceImage ??
     (video ? youtubeImage(video) : undefined)
   );
 }

@@ -1,10 +1,10 @@
-/** The switches of a guide and of its steps. An absent one stands as the record says. */
+/** The boolean options of a guide and of its steps. Unset ones fall back to `defaults`. */
 import type { Guide, GuideStep, StepType } from './guide';
 
 export type GuideSwitch = 'includeIndex' | 'descriptionVisible' | 'includeHistoryInExport';
 export type StepSwitch = 'isNumbered' | 'isSubStep' | 'hiddenFromExport';
 
-const absent = {
+const defaults = {
   includeIndex: false,
   descriptionVisible: true,
   includeHistoryInExport: false,
@@ -14,18 +14,18 @@ const absent = {
 } satisfies Record<GuideSwitch | StepSwitch, boolean>;
 
 export function isOn(guide: Guide, name: GuideSwitch): boolean {
-  return guide[name] ?? absent[name];
+  return guide[name] ?? defaults[name];
 }
 
 export function isStepOn(step: GuideStep, name: StepSwitch): boolean {
-  return step[name] ?? absent[name];
+  return step[name] ?? defaults[name];
 }
 
 export function toggle(guide: Guide, name: GuideSwitch): Guide {
   return { ...guide, [name]: !isOn(guide, name) };
 }
 
-/** Turns a switch of each of these steps. The first step of a guide stays a main step. */
+/** Toggles an option on each of these steps. The first step cannot become a sub-step. */
 export function toggleSteps(guide: Guide, ids: ReadonlySet<string>, name: StepSwitch): Guide {
   const steps = guide.steps.map((step, index) =>
     ids.has(step.id) && (name !== 'isSubStep' || index > 0)
@@ -39,7 +39,7 @@ export function setStepType(guide: Guide, id: string, stepType: StepType): Guide
   return changeStep(guide, id, { stepType });
 }
 
-/** Changes one step. A guide that has lost it stays as it is. */
+/** Updates one step. Returns the guide unchanged if the step no longer exists. */
 export function changeStep(guide: Guide, id: string, change: Partial<GuideStep>): Guide {
   if (!guide.steps.some((step) => step.id === id)) return guide;
   return {

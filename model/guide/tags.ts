@@ -1,8 +1,8 @@
 import type { GuideDetails } from './guide';
 
 /**
- * Writes tags as the guides write them already, where only the case differs: the first spelling wins. Repeats
- * are dropped. Guides in the trash count, or restoring one would bring a second spelling.
+ * Matches the case of tags to existing ones (the first spelling wins) and removes duplicates.
+ * Trashed guides count too, or restoring one would introduce a second spelling.
  */
 export function normalizeTags(
   tags: readonly string[] | undefined,
@@ -10,8 +10,8 @@ export function normalizeTags(
 ): readonly string[] {
   const spellings = new Map<string, string>();
   for (const tag of guides.flatMap((guide) => guide.tags)) {
-    const plain = tag.toLowerCase();
-    if (!spellings.has(plain)) spellings.set(plain, tag);
+    const lowerCase = tag.toLowerCase();
+    if (!spellings.has(lowerCase)) spellings.set(lowerCase, tag);
   }
   return [...new Set(tags?.map((tag) => spellings.get(tag.toLowerCase()) ?? tag))];
 }

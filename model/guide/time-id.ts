@@ -1,8 +1,8 @@
 let last = 0;
 
 /**
- * An identifier made of a prefix and the time in milliseconds. No two share a time: records made in the same
- * millisecond would replace each other. Records made in one batch add an index to one identifier.
+ * Returns the prefix plus a strictly increasing millisecond timestamp, so that records created in
+ * the same millisecond do not overwrite each other. For a batch, append an index to one id.
  */
 export function timeId(prefix: string, now = Date.now()): string {
   last = Math.max(now, last + 1);

@@ -5,13 +5,13 @@ type Videos = Pick<
   'videoFiles' | 'videoNames' | 'videoRecordedAt' | 'videoAuthors' | 'videoNotes'
 >;
 
-/** The videos of a guide and the lists that run beside them. */
+/** Returns a guide's videos and their parallel metadata arrays. */
 export function videosOf(guide: Guide): Videos {
   const { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes } = guide;
   return { videoFiles, videoNames, videoRecordedAt, videoAuthors, videoNotes };
 }
 
-/** Cuts the lists that run beside `videoFiles` to its length, so that no later video takes over what they say. */
+/** Truncates the metadata arrays to `videoFiles`, so that a new video inherits no stale entry. */
 export function cutVideoLists(guide: Guide): Guide {
   const cut = <T>(list: readonly T[] | undefined) => list?.slice(0, guide.videoFiles?.length ?? 0);
   return {
@@ -23,7 +23,7 @@ export function cutVideoLists(guide: Guide): Guide {
   };
 }
 
-/** Leaves videos out of a guide, each with its place in the lists that run beside `videoFiles`. */
+/** Filters a guide's videos together with their entries in the metadata arrays. */
 export function filterVideos(
   guide: Guide,
   keep: (video: GuideVideo, index: number) => boolean,

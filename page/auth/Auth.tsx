@@ -20,7 +20,7 @@ const views = {
   forgotPassword: RecoveryView,
 };
 
-/** The way into the program, under the title bar. It is dark in both themes. */
+/** The sign-in screen. It is dark in both themes. */
 export function Auth() {
   const { t } = useTranslation();
   const form = useAuthForm();
@@ -51,7 +51,7 @@ export function Auth() {
   );
 }
 
-/** The keyboard begins at the first empty field: what was typed in another view is still there. */
+/** Focuses the first empty field, since values carry over between views. */
 function focusFirstField(card: HTMLElement | null) {
   const fields = [...(card?.querySelectorAll('input') ?? [])];
   (fields.find((field) => !field.value) ?? fields[0])?.focus();
@@ -70,7 +70,7 @@ function Version() {
   );
 }
 
-/** Until somebody signs in, whose own language then holds. */
+/** Picks the language until sign-in, after which the user's own setting applies. */
 function LanguageMenu() {
   const { lang } = useTranslation();
   return (

@@ -44,7 +44,7 @@ export function LoginView({ form }: AuthViewProps) {
   );
 }
 
-/** The link stands beside the label, but comes after the field for the keyboard. */
+/** The link is shown next to the label, but follows the field in tab order. */
 function PasswordField({ form }: AuthViewProps) {
   const { t } = useTranslation();
   const id = useId();

@@ -107,7 +107,7 @@ function StrengthBar({ password }: { readonly password: string }) {
   );
 }
 
-/** The names of the two pages are the same in every language. */
+/** The two page titles are not localized. */
 function LegalConsent() {
   const { t } = useTranslation();
   const [before, , between, , after] = t('auth.legalConsent').split(/<\/?[12]>/);
@@ -123,7 +123,7 @@ function LegalConsent() {
   );
 }
 
-/** Plain words where the build has no address for them. */
+/** A link, or plain text if the build has no URL for the page. */
 function LegalPage(props: { readonly address: string | undefined; readonly children: string }) {
   const { address, children } = props;
   if (!address) return children;

@@ -1,7 +1,7 @@
 import { useTranslation } from '#page/ui/translation';
 import { EmailField, Heading, Submit, Switch, type AuthViewProps } from './parts';
 
-/** Not a form: the address is looked up as it is. */
+/** Not a `<form>`: the address is looked up without browser validation. */
 export function SsoView({ form }: AuthViewProps) {
   const { t } = useTranslation();
   return (

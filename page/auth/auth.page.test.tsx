@@ -11,7 +11,7 @@ beforeAll(() => {
   globalThis.desktopApi = { getVersion: async () => '1.2.3' };
 });
 
-test('another view keeps who one is and forgets the secrets; the address stays for the next start', async () => {
+test('switching views keeps the email and clears passwords; the email survives a restart', async () => {
   const email = newAddress();
   const screen = await render(<Auth />);
   const field = (label: string) => screen.getByLabelText(label, { exact: true });
@@ -47,7 +47,7 @@ test('another view keeps who one is and forgets the secrets; the address stays f
   await expect.element(screen.getByLabelText('Remember credentials')).toBeChecked();
 });
 
-test('a refused registration says once what is wrong, at the field that has the keyboard', async () => {
+test('an invalid registration shows one error and focuses its field', async () => {
   const screen = await render(<Auth />);
   const field = (label: string) => screen.getByLabelText(label, { exact: true });
   const register = screen.getByRole('button', { name: 'Register' });
@@ -76,7 +76,7 @@ test('a refused registration says once what is wrong, at the field that has the 
   expect(screen.getByRole('alert').elements()).toHaveLength(1);
 });
 
-test('a sign-in stays busy until the settings have arrived', async () => {
+test('a sign-in stays busy until the settings have loaded', async () => {
   const screen = await render(<Auth />);
   const button = screen.getByRole('button', { name: 'Processing...' });
   expect(button.query()).toBeNull();
@@ -89,7 +89,7 @@ test('a sign-in stays busy until the settings have arrived', async () => {
   ).toBeTruthy();
 });
 
-test('who prefers the dark is not dazzled by a page that fades after the sign-in', async () => {
+test('dark theme: no light background flashes after sign-in', async () => {
   await render(<Auth />);
   const { classList } = document.documentElement;
   const ground = () => getComputedStyle(document.body).backgroundColor;

@@ -36,7 +36,7 @@ test.each(failures)('%s', (_why, error, text) => {
   expect(authErrorText(error, t)).toBe(text);
 });
 
-test('a registration is told the first thing that is wrong', () => {
+test('registration validation reports the first error', () => {
   const good = {
     email: 'ann@firm.example',
     password: 'secret1',
@@ -56,7 +56,7 @@ test('a registration is told the first thing that is wrong', () => {
   expect(problem({ legalConsent: false })).toEqual({ legalConsent: 'auth.errorLegalConsent' });
 });
 
-test('a phone number, and how strong a password is', () => {
+test('phone number validation and password strength', () => {
   expect(['', '+34600', '00+1', '6 0', 'a', '6-0'].map(isPhoneNumber)).toEqual([
     true,
     true,

@@ -1,5 +1,5 @@
 import type { TextKey, Translate } from '#locales/translate';
-import { codeOf } from '#page/outside/cloud/refusal';
+import { codeOf } from '#page/outside/cloud/account-error';
 
 const byCode: Readonly<Record<string, TextKey>> = {
   'auth/invalid-api-key': 'auth.errorInvalidApiKey',
@@ -17,7 +17,7 @@ const byCode: Readonly<Record<string, TextKey>> = {
   'auth/invalid-email': 'auth.errorUserNotFound',
 };
 
-/** For failures without a known code, by what their message contains. */
+/** Fallbacks for errors without a known code, matched by a substring of the message. */
 const byMessage: readonly (readonly [part: string, key: TextKey])[] = [
   ['auth/requests-to-this-api', 'auth.errorApiRequestsBlocked'],
   ['popup-closed-by-user', 'auth.errorPopupClosed'],
@@ -25,7 +25,7 @@ const byMessage: readonly (readonly [part: string, key: TextKey])[] = [
   ['400', 'auth.errorInvalidApiKey'],
 ];
 
-/** What to tell a person whose sign-in, registration or recovery failed. */
+/** Returns the user-facing message for a failed sign-in, registration or password reset. */
 export function authErrorText(error: unknown, t: Translate): string {
   if (!(error instanceof Error)) return t('auth.errorDefault');
   const { message } = error;

@@ -27,8 +27,8 @@ export function Heading({
 }
 
 /**
- * The browser checks required fields and addresses before it submits. When something else is wrong with a field,
- * the keyboard goes there.
+ * The browser validates required and email fields before submitting. If our own validation then
+ * fails, the first invalid field is focused.
  */
 export function Form(props: { onSubmit(): void; readonly children: ReactNode }) {
   function submit(event: FormEvent<HTMLFormElement>) {
@@ -60,12 +60,12 @@ export function EmailField({ form }: AuthViewProps) {
 
 interface SubmitProps extends AuthViewProps {
   readonly icon?: Glyph;
-  /** Where no form is submitted. */
+  /** For use outside a `<form>`. */
   onClick?(): void;
   readonly children: string;
 }
 
-/** What went wrong, and the one button that most people came for. */
+/** The form's error message and submit button. */
 export function Submit({ form, icon, onClick, children }: SubmitProps) {
   const { t } = useTranslation();
   return (
@@ -85,7 +85,7 @@ export function Submit({ form, icon, onClick, children }: SubmitProps) {
   );
 }
 
-/** The way to another view, under the form. */
+/** A link to another view, below the form. */
 export function Switch(props: { onClick(): void; readonly children: string }) {
   return (
     <div className="mt-6 border-t pt-4 text-center">

@@ -8,7 +8,7 @@ export interface RegistrationFields {
   readonly legalConsent: boolean;
 }
 
-/** Public mail services: an account belongs to a business address. */
+/** Public email providers. Accounts require a business address. */
 const blockedDomains: ReadonlySet<string> = new Set([
   'gmail.com',
   'hotmail.com',
@@ -28,25 +28,25 @@ const blockedDomains: ReadonlySet<string> = new Set([
   'outlook.es',
 ]);
 
-const shortestPassword = 6;
+const MIN_PASSWORD_LENGTH = 6;
 
-/** What is wrong with which field, in words. */
+/** Validation messages by field. */
 export type RegistrationProblem = Readonly<Partial<Record<keyof RegistrationFields, string>>>;
 
-/** The first thing that is wrong with a registration. */
+/** Returns the first validation error, if any. */
 export function registrationProblem(
   { email, password, confirmPassword, legalConsent }: RegistrationFields,
   t: Translate,
 ): RegistrationProblem | undefined {
   const provider = email.split('@')[1]?.toLowerCase() ?? '';
   if (blockedDomains.has(provider)) return { email: t('auth.errorGenericEmail', { provider }) };
-  if (password.length < shortestPassword) return { password: t('auth.errorWeakPassword') };
+  if (password.length < MIN_PASSWORD_LENGTH) return { password: t('auth.errorWeakPassword') };
   if (password !== confirmPassword) return { confirmPassword: t('auth.errorPasswordMismatch') };
   if (!legalConsent) return { legalConsent: t('auth.errorLegalConsent') };
   return undefined;
 }
 
-/** Digits and "+" in any order; a change to anything else is dropped. */
+/** Accepts digits and "+" in any order. */
 export function isPhoneNumber(text: string): boolean {
   return /^[0-9+]*$/.test(text);
 }
@@ -54,13 +54,14 @@ export function isPhoneNumber(text: string): boolean {
 export interface PasswordStrength {
   readonly tone: Tone;
   readonly text: TextKey;
-  /** Of the bar, 0 to 1. */
+  /** How full the strength bar is, 0 to 1. */
   readonly filled: number;
 }
 
 export function passwordStrength({ length }: string): PasswordStrength {
   const filled = Math.min(length / 12, 1);
-  if (length < shortestPassword) return { tone: 'danger', text: 'auth.errorWeakPassword', filled };
+  if (length < MIN_PASSWORD_LENGTH)
+    return { tone: 'danger', text: 'auth.errorWeakPassword', filled };
   if (length < 10) return { tone: 'warning', text: 'profile.passwordStrength.medium', filled };
   return { tone: 'success', text: 'profile.passwordStrength.strong', filled };
 }

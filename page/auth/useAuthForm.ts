@@ -23,22 +23,22 @@ export interface AuthFields extends RegistrationFields {
   readonly rememberMe: boolean;
 }
 
-/** What the views of the sign-in screen share: fields, their one message, and what a person can do. */
+/** The state shared by the sign-in views: fields, error message and actions. */
 export type AuthForm = ReturnType<typeof useAuthForm>;
 
 export function useAuthForm() {
   const { t } = useTranslation();
   const [view, setView] = useState<AuthView>(() => (prefersSso() ? 'sso' : 'login'));
-  const [fields, setFields] = useState<AuthFields>(firstFields);
-  // In words only where it is shown: a refused sign-in ends with another language on the screen.
+  const [fields, setFields] = useState<AuthFields>(initialFields);
+  // Translated at render time, because a failed sign-in can change the UI language.
   const [failure, setFailure] = useState<{ readonly cause: unknown }>();
   const [isLinkSent, setLinkSent] = useState(false);
-  // Once a registration was refused, what is wrong with it follows what is typed.
-  const [isChecked, setChecked] = useState(false);
+  // After a failed submit, validation updates as the user types.
+  const [showsValidation, setShowsValidation] = useState(false);
   const [isBusy, setBusy] = useState(false);
-  const refusal = useSession(refusalOf);
-  // Somebody is signed in, and the screen about to give way.
-  const isEntering = useSession(({ user }) => Boolean(user)) && !refusal;
+  const blockedReason = useSession(blockedReasonOf);
+  // Signed in, and this screen is about to be replaced.
+  const isEntering = useSession(({ user }) => Boolean(user)) && !blockedReason;
 
   function edit(change: Partial<AuthFields>) {
     setFields((before) => ({ ...before, ...change }));
@@ -48,7 +48,7 @@ export function useAuthForm() {
     setView(next);
     setFailure(undefined);
     setLinkSent(false);
-    setChecked(false);
+    setShowsValidation(false);
     edit({ password: '', confirmPassword: '', legalConsent: false });
   }
 
@@ -68,17 +68,17 @@ export function useAuthForm() {
   return {
     view,
     fields,
-    error: failure ? authErrorText(failure.cause, t) : refusal && t(refusal),
+    error: failure ? authErrorText(failure.cause, t) : blockedReason && t(blockedReason),
     isLinkSent,
     isBusy: isBusy || isEntering,
     edit,
     switchView,
     signIn: () => run(signIn),
     signInWithSso: () => run(signInWithSso),
-    problem: isChecked ? registrationProblem(fields, t) : undefined,
+    problem: showsValidation ? registrationProblem(fields, t) : undefined,
     async register() {
       const problem = registrationProblem(fields, t);
-      setChecked(problem !== undefined);
+      setShowsValidation(problem !== undefined);
       if (problem) setFailure(undefined);
       else await run(register);
     },
@@ -87,7 +87,7 @@ export function useAuthForm() {
         await sendPasswordReset(email);
         setLinkSent(true);
       }),
-    /** The next start begins with the way that was chosen last. */
+    /** The choice is remembered for the next launch. */
     chooseSso(chosen: boolean) {
       preferSso(chosen);
       switchView(chosen ? 'sso' : 'login');
@@ -95,13 +95,13 @@ export function useAuthForm() {
   };
 }
 
-/** Why somebody who is signed in stands before this screen all the same. */
-function refusalOf({ userDocument }: Session): TextKey | undefined {
+/** Returns why a signed-in user is kept on the sign-in screen, if they are. */
+function blockedReasonOf({ userDocument }: Session): TextKey | undefined {
   if (userDocument?.isDisabled) return 'auth.errorDisabledAccount';
   return userDocument?.isApproved === false ? 'auth.errorNotApproved' : undefined;
 }
 
-function firstFields(): AuthFields {
+function initialFields(): AuthFields {
   const email = rememberedEmail();
   return {
     email,
@@ -115,7 +115,7 @@ function firstFields(): AuthFields {
   };
 }
 
-/* A sign-in changes no view: the main window follows the session. */
+/* These do not navigate: the main window reacts to the session. */
 
 async function signIn({ email, password, rememberMe }: AuthFields) {
   rememberEmail(rememberMe ? email : undefined);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 
-type Follow = typeof import('#page/outside/cloud/live-documents').followPublishedGuide;
-const cloud = vi.hoisted(() => ({ followPublishedGuide: vi.fn<Follow>(), stop: vi.fn() }));
+type Follow = typeof import('#page/outside/cloud/live-documents').subscribeToPublishedGuide;
+const cloud = vi.hoisted(() => ({ subscribeToPublishedGuide: vi.fn<Follow>(), stop: vi.fn() }));
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
 vi.mock('#page/outside/cloud/live-documents', () => cloud);
@@ -15,14 +15,16 @@ import { emptyDisk, onDisk } from './testing/memory-store';
 
 test('an open guide follows its entry in the knowledge base until that has gone', async () => {
   const guide = sampleGuide({ isPublishedToKB: true, kbIsUnlisted: true, modifiedAt: 'then' });
-  cloud.followPublishedGuide.mockReturnValue(cloud.stop);
+  cloud.subscribeToPublishedGuide.mockReturnValue(cloud.stop);
   emptyDisk(guide);
   changeHub({ isFullyAuthenticated: true });
   pretendSignIn('anna');
   followPublication();
   await handleViewGuide(guide);
-  expect(cloud.followPublishedGuide.mock.calls).toEqual([['anna', guide.id, expect.any(Function)]]);
-  const [, , next] = cloud.followPublishedGuide.mock.calls[0] ?? [];
+  expect(cloud.subscribeToPublishedGuide.mock.calls).toEqual([
+    ['anna', guide.id, expect.any(Function)],
+  ]);
+  const [, , next] = cloud.subscribeToPublishedGuide.mock.calls[0] ?? [];
 
   next?.({ views: 7 });
   await vi.waitFor(() => expect(currentHub().currentGuide?.views).toBe(7));

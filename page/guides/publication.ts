@@ -1,6 +1,6 @@
 import type { Guide } from '#model/guide/guide';
 import { currentHub, onHubChange } from '#page/hub/store';
-import { followPublishedGuide } from '#page/outside/cloud/live-documents';
+import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
 import { currentSession, onSessionChange } from '#page/session/session';
 import { changeGuide } from './open-guide';
 
@@ -34,7 +34,7 @@ export function followPublication(): void {
 }
 
 function followGuide(tenantId: string, id: string): () => void {
-  return followPublishedGuide(tenantId, id, (entry) => {
+  return subscribeToPublishedGuide(tenantId, id, (entry) => {
     const isGone = entry === 'missing';
     const { views, helpfulVotes, totalVotes } = isGone ? {} : entry;
     const change = isGone ? unpublished : { views, helpfulVotes, totalVotes };

@@ -1,6 +1,6 @@
 /**
- * Guides in memory hold their pictures and videos as Blobs; their records on disk name them. A Blob is written
- * once: from then on it is known under its key.
+ * Converts between guides in memory, which hold media as Blobs, and stored records, which refer to
+ * media by key. Each Blob is written once and its key is cached.
  */
 import type { Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
@@ -20,15 +20,15 @@ import { ensureVideoBlob } from './old-videos';
 
 const keys = new WeakMap<Blob, string>();
 const removedKeys = new Set<string>();
-/** Texts of older records that are no picture; they are written back as they were. */
+/** Strings in legacy records that are not valid pictures; they are written back unchanged. */
 const unreadable = new WeakMap<Blob, string>();
 
-/** Remembers where a Blob lies, so that a save names it and does not write it again. */
+/** Caches a Blob's key, so that later saves reference it instead of writing it again. */
 export function remember(blob: Blob, key: string): void {
   keys.set(blob, key);
 }
 
-/** What was removed from the disk and is still in memory is written anew when a guide with it is saved. */
+/** Invalidates deleted keys, so that Blobs still in memory are rewritten on the next save. */
 export function forget(removed: readonly string[]): void {
   for (const key of removed) removedKeys.add(key);
 }
@@ -38,14 +38,14 @@ function keyOf(blob: Blob): string | undefined {
   return key && !removedKeys.has(key) ? key : undefined;
 }
 
-/** The pictures and videos of a guide that lie nowhere yet. */
+/** Returns the pictures and videos of a guide that are not stored yet. */
 export function newMedia(guide: Guide): Blob[] {
   const pictures = picturesOf(guide).filter((picture) => picture.size);
   const videos = guide.videoFiles?.filter((video) => video instanceof File) ?? [];
   return [...new Set([...pictures, ...videos])].filter((blob) => !keyOf(blob));
 }
 
-/** The record of a guide whose pictures and videos are all on disk. */
+/** Converts a guide to a record. All its media must already be stored. */
 export function toRecord({ videoFiles, ...guide }: Guide): StoredGuide {
   const keep = (picture: Blob): KeptPicture => {
     const media = keyOf(picture);
@@ -66,28 +66,28 @@ const labelOf = ({ name, type }: File) => ({
   type: type || 'video/webm',
 });
 
-/** A picture or video as it goes to the disk: a file with its name and type, so that it can be used as it comes back. */
+/** Gives a File a default name and type before storing, so that it is usable as read back. */
 export async function labelled(blob: Blob): Promise<Blob> {
   if (!(blob instanceof File) || (blob.name && blob.type)) return blob;
   const { name, type } = labelOf(blob);
   return ownFile(blob, name, type);
 }
 
-/** The keys that a record names. */
+/** Returns the media keys that a record references. */
 export function namedMedia(stored: StoredGuide): Set<string> {
   const pictures = picturesOf(sanitizeGuide(stored)).filter(isStoredPicture);
   const videos = storedVideos(stored)?.filter(isStoredVideo) ?? [];
   return new Set([...pictures, ...videos].map(({ media }) => media));
 }
 
-/** The guide of a record, given what is kept under the keys that it names. */
+/** Converts a record to a guide, given the media it references. */
 export async function fromRecord(
   stored: StoredGuide,
   media: ReadonlyMap<string, Blob>,
 ): Promise<Guide> {
   const texts = new Map<string, Blob>();
   const read = (kept: KeptPicture): Blob => {
-    if (isStoredPicture(kept)) return keptPicture(kept.media, media);
+    if (isStoredPicture(kept)) return loadPicture(kept.media, media);
     const text = kept ?? '';
     const picture = texts.get(text) ?? pictureOf(text);
     texts.set(text, picture);
@@ -95,7 +95,7 @@ export async function fromRecord(
     return picture;
   };
   const videos = storedVideos(stored)?.map((video, index) =>
-    keptVideo(video, index, media).catch((error: unknown) => {
+    loadVideo(video, index, media).catch((error: unknown) => {
       console.error('A stored video cannot be read', error);
       return { stored: video };
     }),
@@ -107,14 +107,14 @@ export async function fromRecord(
   };
 }
 
-/** A picture that is gone from the disk is empty, and still known under its key. */
-function keptPicture(key: string, media: ReadonlyMap<string, Blob>): Blob {
+/** A missing picture becomes an empty Blob that keeps its key. */
+function loadPicture(key: string, media: ReadonlyMap<string, Blob>): Blob {
   const picture = media.get(key) ?? new Blob([]);
   remember(picture, key);
   return picture;
 }
 
-async function keptVideo(
+async function loadVideo(
   stored: unknown,
   index: number,
   media: ReadonlyMap<string, Blob>,

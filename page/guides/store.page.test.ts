@@ -29,7 +29,7 @@ beforeEach(async () => {
   await Promise.all(['anna', 'ben'].map(deleteAllDataForUser));
 });
 
-describe('a guide comes back whole', () => {
+describe('a guide round-trips', () => {
   const source = samplePicture('source');
   const rendered = samplePicture('rendered');
   const pasted = samplePicture('pasted');
@@ -78,7 +78,7 @@ test('a guide in memory survives its removal from the disk', async () => {
   expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture', 'video']);
 });
 
-test('a guide that is saved during a sweep keeps what no other names', async () => {
+test('a guide that is saved during a sweep keeps media that no other guide references', async () => {
   await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
   const guide = await getGuideById('guide_1');
   if (!guide) throw new Error('The guide was not saved');
@@ -92,13 +92,13 @@ test('a guide that is saved during a sweep keeps what no other names', async () 
   }
 });
 
-test('deleted guides leave the disk by themselves', async () => {
+test('the media of deleted guides is swept automatically', async () => {
   await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
   await deleteGuide('guide_1');
   await expect.poll(mediaCount, { timeout: 5000 }).toBe(0);
 });
 
-test('what is asked for one guide happens in the order of the calls', async () => {
+test('operations on one guide run in call order', async () => {
   const guide = sampleGuide({ renderedFrames: [samplePicture('large')] });
   const calls = [
     addOrUpdateGuide(guide),
@@ -128,7 +128,7 @@ test('what is asked for one guide happens in the order of the calls', async () =
   ]);
 });
 
-describe('older records', () => {
+describe('legacy records', () => {
   const bytes = [...new TextEncoder().encode('video')];
   const { frames: _frames, renderedFrames: _rendered, ...details } = sampleGuide();
 
@@ -159,7 +159,7 @@ describe('older records', () => {
     expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
   });
 
-  test('are listed one by one, as a few of their videos fill the memory', async () => {
+  test('are listed one by one, because their inline videos can exhaust memory', async () => {
     for (const id of ['a', 'b', 'c'])
       await putRecord({ ...details, id, videoFile: { bufferData: bytes } });
     let [reading, most] = [0, 0];
@@ -178,7 +178,7 @@ describe('older records', () => {
     expect(most).toBeLessThan(2);
   });
 
-  test('a video that cannot be read keeps its place and its stored form', async () => {
+  test('a video that cannot be read keeps its index and its stored form', async () => {
     const broken = { bufferData: 'not bytes', name: 'b.webm' };
     const gone = { media: 'gone', name: 'c.webm', type: 'video/webm' };
     const videos = [{ bufferData: bytes, name: 'a.webm' }, broken, gone];
@@ -191,7 +191,7 @@ describe('older records', () => {
   });
 });
 
-test('a chosen video that has changed is left out, with its places, and named', async () => {
+test('a chosen video that has changed is dropped with its metadata, and reported', async () => {
   const lost = await changedFile('lost.webm');
   const kept = new File(['kept'], 'kept.webm');
   const guide = sampleGuide({
@@ -231,7 +231,7 @@ test('a picture made of a file that has changed is reported', async () => {
   expect(await contentsOf(await getGuideById('guide_1'))).toEqual(['', 'kept']);
 });
 
-test('a video that the disk has cut short is no saved one', async () => {
+test('a video truncated on disk does not count as saved', async () => {
   const { put } = IDBObjectStore.prototype;
   const cut = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
     this: IDBObjectStore,
@@ -283,7 +283,7 @@ describe('the list', () => {
     expect(await getGuidesForUser('nobody')).toEqual([]);
   });
 
-  test('shows the first picture there is', async () => {
+  test('uses the first available picture as the thumbnail', async () => {
     const step = { id: 'step_1', title: '', description: '' };
     const [source, rendered, none] = [
       samplePicture('source'),
@@ -310,7 +310,7 @@ describe('the list', () => {
   });
 });
 
-test('the address of a listed picture lasts as long as its entry', async () => {
+test('a thumbnail URL stays valid as long as its list item', async () => {
   await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
   const [item] = await getGuidesForUser('anna');
   const address = item?.thumbnail && (await thumbnailAddress(item.thumbnail));
@@ -324,7 +324,7 @@ test('the address of a listed picture lasts as long as its entry', async () => {
 });
 
 describe('folders', () => {
-  test('are listed newest first, changed, and taken away without their guides', async () => {
+  test('are listed newest first, updated, and deleted without deleting their guides', async () => {
     await Promise.all(['Old', 'New'].map((name) => createFolder(name, 'anna', '#fff')));
     const [newer, older] = await getFoldersForUser('anna');
     if (!newer || !older) throw new Error('Two folders made at once are not both there');
@@ -344,7 +344,7 @@ describe('folders', () => {
     );
   });
 
-  test('go with everything else of their account only', async () => {
+  test('are deleted with the rest of their account, leaving other accounts intact', async () => {
     for (const userId of ['anna', 'ben']) {
       await createFolder('Work', userId, '#fff');
       const renderedFrames = [samplePicture(userId)];
@@ -383,7 +383,7 @@ async function mediaCount(): Promise<number> {
   return count;
 }
 
-/** A file that was chosen and then written to by another program. */
+/** Returns a picked file that another program has since modified. */
 async function changedFile(name: string): Promise<File> {
   const folder = await navigator.storage.getDirectory();
   const handle = await folder.getFileHandle(name, { create: true });

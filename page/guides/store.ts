@@ -1,6 +1,6 @@
 /**
- * The guides and folders on this machine, of every account that has signed in on it. Whatever is asked for one
- * guide happens in the order of the calls.
+ * Local storage of guides and folders for every account on this machine. Operations on one guide
+ * run in call order.
  */
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-item';
@@ -25,23 +25,23 @@ import {
 export interface SavedGuide {
   /** The guide as it was written. */
   readonly guide: Guide;
-  /** Names of chosen files that changed or vanished before they could be written. */
+  /** Names of picked files that changed or were deleted before they could be written. */
   readonly missing: readonly string[];
 }
 
-/** A failure whose message the screens show. */
+/** An error with a user-facing message. */
 class StoreError extends Error {}
 
 const queue = guideQueue();
 
-/** Writes the whole guide, new or in place of the one with its id. */
+/** Inserts or replaces the whole guide. */
 export function addOrUpdateGuide(guide: Guide): Promise<SavedGuide> {
   return queue.one(guide.id, () =>
     attempt('Error saving guide to the database.', () => write(guide)),
   );
 }
 
-/** Changes the guide as it is stored now. Answers null when there is none. */
+/** Applies a change to the stored guide. Returns null if it does not exist. */
 export function changeGuide(
   id: string,
   change: (guide: Guide) => Guide,
@@ -81,7 +81,7 @@ export function createFolder(name: string, userId: string, color: string): Promi
   );
 }
 
-/** Writes a folder of a backup and answers its id: a new one when another account has a folder of that id. */
+/** Restores a folder from a backup. Returns its id, a new one if another account uses it. */
 export function restoreFolder(folder: Folder): Promise<string> {
   return attempt('Error creating folder in the database.', async () => {
     if (await database.putFolder(folder)) return folder.id;
@@ -115,48 +115,48 @@ export async function deleteAllDataForUser(userId: string): Promise<void> {
   await sweepMedia();
 }
 
-/** Since the program started. Only these guides can name more by now than a walk through all has found. */
+/** Guides written since startup. Only these can gain media references during a sweep's scan. */
 const writtenGuides = new Set<string>();
 
 /**
- * Makes room on the disk: removes the pictures and videos that no guide names any more, as deleted guides,
- * replaced pictures and interrupted saves leave them. It never fails; what stays is found the next time.
+ * Garbage-collects media that no guide references, left by deleted guides, replaced pictures and
+ * interrupted saves. Never throws: the next sweep retries.
  */
 export async function sweepMedia(): Promise<void> {
   try {
-    const there = await database.mediaKeys();
-    // Older guides hold theirs themselves, and are slow to read.
-    if (!there.length) return;
-    const named = new Set<string>();
-    const keep = (guide: StoredGuide) => namedMedia(guide).forEach((key) => named.add(key));
+    const storedKeys = await database.mediaKeys();
+    // Skip the scan: legacy guides embed their media and are slow to read.
+    if (!storedKeys.length) return;
+    const referenced = new Set<string>();
+    const keep = (guide: StoredGuide) => namedMedia(guide).forEach((key) => referenced.add(key));
     await database.visitGuides(keep);
-    if (there.every((key) => named.has(key))) return;
+    if (storedKeys.every((key) => referenced.has(key))) return;
     await queue.every(async () => {
       for (const id of writtenGuides) {
         const guide = await database.readGuide(id);
         if (guide) keep(guide);
       }
-      const unnamed = there.filter((key) => !named.has(key));
-      await database.removeMedia(unnamed);
-      forget(unnamed);
+      const orphaned = storedKeys.filter((key) => !referenced.has(key));
+      await database.removeMedia(orphaned);
+      forget(orphaned);
     });
   } catch (error) {
     console.error('Pictures and videos that no guide needs are still there', error);
   }
 }
 
-let sweeping: ReturnType<typeof setTimeout> | undefined;
+let sweepTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Sweeps once after many deletions. */
+/** Debounces the sweep across consecutive deletions. */
 function sweepLater(): void {
-  clearTimeout(sweeping);
-  sweeping = setTimeout(() => void sweepMedia(), 1000);
+  clearTimeout(sweepTimer);
+  sweepTimer = setTimeout(() => void sweepMedia(), 1000);
 }
 
-/** An address goes with its Blob, so each picture that was read stays as long as its list entry. */
+/** An object URL is revoked with its Blob, so keep each Blob alive as long as its list item. */
 const thumbnails = new WeakMap<StoredPicture, Blob>();
 
-/** The address of a list entry's picture, for `src`. */
+/** Returns the URL of a list item's thumbnail. */
 export async function thumbnailAddress(thumbnail: Thumbnail): Promise<string | undefined> {
   if (typeof thumbnail === 'string') return thumbnail;
   if (thumbnail instanceof Blob) return urlOf(thumbnail);
@@ -172,7 +172,7 @@ async function read(id: string): Promise<Guide | null> {
   return record ? fromRecord(record, await database.readMedia(namedMedia(record))) : null;
 }
 
-/** Media first, then the record: a save that is cut short leaves the guide as it was. */
+/** Media first, then the record: an interrupted save leaves the guide unchanged. */
 async function write(guide: Guide): Promise<SavedGuide> {
   writtenGuides.add(guide.id);
   const fresh = newMedia(guide);
@@ -187,13 +187,13 @@ async function write(guide: Guide): Promise<SavedGuide> {
   };
 }
 
-/** A chosen file may be moved or changed later, so the guide goes on with the copy of it. */
+/** A picked file can be moved or modified later, so the guide switches to the stored copy. */
 function copyOf(video: GuideVideo, copies: ReadonlyMap<Blob, Blob>): GuideVideo {
   const copy = video instanceof File ? copies.get(video) : undefined;
   return copy instanceof File ? copy : video;
 }
 
-/** Writes Blobs, each under a key of its own, and answers their copies. Files that cannot be read have none. */
+/** Writes each Blob under a new key and returns the stored copies. Skips unreadable files. */
 async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blob>> {
   const readable = await Promise.all(
     blobs.map((blob) => !(blob instanceof File) || isReadable(blob)),
@@ -208,9 +208,9 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
     await database.writeMedia(new Map(await Promise.all(entries)));
   } catch (error) {
     const tried = [...fresh.values()];
-    const still = await Promise.all(tried.map((blob) => isReadable(blob, true)));
-    if (still.every(Boolean)) throw error;
-    return writeMedia(tried.filter((_, i) => still[i]));
+    const stillReadable = await Promise.all(tried.map((blob) => isReadable(blob, true)));
+    if (stillReadable.every(Boolean)) throw error;
+    return writeMedia(tried.filter((_, i) => stillReadable[i]));
   }
   const copies = await database.readMedia(fresh.keys());
   const check = async ([key, blob]: readonly [string, Blob]) => {
@@ -226,11 +226,11 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
 }
 
 /**
- * False when a file that was chosen earlier is gone or changed, also for a Blob that was made of one. A damaged disk
- * shows only when it is read to the end.
+ * Returns false if a picked file (or a Blob built from one) was deleted or modified. Disk
+ * corruption is detected only by reading to the end.
  */
 async function isReadable(blob: Blob, toTheEnd = false): Promise<boolean> {
-  // Slices of hundreds of pictures would hold up the page.
+  // Use a stream: slicing hundreds of pictures would block the main thread.
   const reader = blob.stream().getReader();
   try {
     let { done } = await reader.read();
@@ -242,7 +242,7 @@ async function isReadable(blob: Blob, toTheEnd = false): Promise<boolean> {
   }
 }
 
-/** Reports a failure under the message that the screens show, with what caused it. */
+/** Runs `work`, wrapping any failure in a StoreError with the user-facing `message`. */
 async function attempt<T>(message: string, work: () => Promise<T>): Promise<T> {
   try {
     await database.openGuideDatabase();

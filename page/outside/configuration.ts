@@ -12,7 +12,7 @@ export function pageConfiguration(): PageConfiguration {
   return globalThis.veldoConfiguration;
 }
 
-/** Pages of the product's web site that a person accepts when registering. */
+/** Returns the URLs of the legal pages that a user accepts when registering. */
 export function legalPages(): NonNullable<PageConfiguration['legalPages']> {
   return pageConfiguration().legalPages ?? {};
 }

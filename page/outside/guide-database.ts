@@ -1,6 +1,6 @@
 /**
- * Page storage of guides. Their records and the folders lie in one database; the pictures and videos that the
- * records name lie in another, so that a list, a star or a tag never moves them.
+ * IndexedDB storage for guides. Records and folders are in one database and their pictures and
+ * videos in another, so that listing, starring or tagging never touches media.
  */
 import { openDB, type DBSchema, type IDBPDatabase, type OpenDBCallbacks } from 'idb';
 import type { Folder } from '#model/guide/guide';
@@ -15,7 +15,7 @@ interface Media extends DBSchema {
   media: { key: string; value: Blob };
 }
 
-/** A write is done when it is on the disk, not when the system has promised to write it. */
+/** Transactions complete only once flushed to disk. */
 const strict = { durability: 'strict' } as const;
 
 const records = connection<Records>('veldo', 2, (db) => {
@@ -30,24 +30,24 @@ const records = connection<Records>('veldo', 2, (db) => {
 
 const media = connection<Media>('veldo-media', 1, (db) => void db.createObjectStore('media'));
 
-/** Opens a database once for all callers, and again after a failure or when the browser closed it. */
+/** Returns a getter for a shared connection, which reopens after a failure or a forced close. */
 function connection<Schema extends DBSchema>(
   name: string,
   version: number,
   upgrade: NonNullable<OpenDBCallbacks<Schema>['upgrade']>,
 ): () => Promise<IDBPDatabase<Schema>> {
   let open: Promise<IDBPDatabase<Schema>> | undefined;
-  const forget = () => (open = undefined);
+  const reset = () => (open = undefined);
   return () => {
-    open ??= openDB<Schema>(name, version, { upgrade, terminated: forget }).catch((cause) => {
-      forget();
+    open ??= openDB<Schema>(name, version, { upgrade, terminated: reset }).catch((cause) => {
+      reset();
       throw cause;
     });
     return open;
   };
 }
 
-/** Opens both databases, or fails. */
+/** Opens both databases, or throws. */
 export async function openGuideDatabase(): Promise<void> {
   await Promise.all([records(), media()]);
 }
@@ -67,8 +67,8 @@ export async function removeGuide(id: string): Promise<void> {
 }
 
 /**
- * Shows `visit` the guides of one account, or of all, in the order of their ids. One at a time: an older record holds
- * its videos, and a few of those together are more than a page can have.
+ * Calls `visit` for each guide of an account (or of all accounts) in id order. Uses a cursor
+ * because legacy records embed their videos, and loading several at once can exhaust memory.
  */
 export async function visitGuides(
   visit: (guide: StoredGuide) => void,
@@ -89,22 +89,22 @@ export async function readFolders(userId: string): Promise<Folder[]> {
   return (await records()).getAllFromIndex('folders', 'userId', userId);
 }
 
-/** Fails when a folder has this id already. */
+/** Throws if the id already exists. */
 export async function addFolder(folder: Folder): Promise<void> {
   const transaction = (await records()).transaction('folders', 'readwrite', strict);
   await Promise.all([transaction.store.add(folder), transaction.done]);
 }
 
-/** Writes a folder, also in place of one of the same account. Answers false when the id is another account's. */
+/** Adds or replaces a folder. Returns false if the id belongs to another account. */
 export async function putFolder(folder: Folder): Promise<boolean> {
   const transaction = (await records()).transaction('folders', 'readwrite', strict);
-  const there = await transaction.store.get(folder.id);
-  const isFree = !there || there.userId === folder.userId;
+  const existing = await transaction.store.get(folder.id);
+  const isFree = !existing || existing.userId === folder.userId;
   await Promise.all([isFree && transaction.store.put(folder), transaction.done]);
   return isFree;
 }
 
-/** Answers false when there is no such folder. */
+/** Returns false if the folder does not exist. */
 export async function changeFolder(
   id: string,
   change: Pick<Folder, 'name' | 'color'>,
@@ -115,10 +115,10 @@ export async function changeFolder(
   return folder !== undefined;
 }
 
-/** Takes the folder away and its guides out of it: both or neither. */
+/** Atomically deletes a folder and clears `folderId` on its guides. */
 export async function removeFolder(id: string): Promise<void> {
   const transaction = (await records()).transaction(['guides', 'folders'], 'readwrite', strict);
-  const takeOut = async () => {
+  const detachGuides = async () => {
     let cursor = await transaction.objectStore('guides').index('folderId').openCursor(id);
     while (cursor) {
       await cursor.update({ ...cursor.value, folderId: null });
@@ -126,10 +126,10 @@ export async function removeFolder(id: string): Promise<void> {
     }
     await transaction.objectStore('folders').delete(id);
   };
-  await Promise.all([takeOut(), transaction.done]);
+  await Promise.all([detachGuides(), transaction.done]);
 }
 
-/** Removes every guide and folder of an account, or none. */
+/** Atomically deletes all guides and folders of an account. */
 export async function removeAllOf(userId: string): Promise<void> {
   const transaction = (await records()).transaction(['guides', 'folders'], 'readwrite', strict);
   const removeFrom = async (name: 'guides' | 'folders') => {
@@ -140,14 +140,14 @@ export async function removeAllOf(userId: string): Promise<void> {
   await Promise.all([removeFrom('guides'), removeFrom('folders'), transaction.done]);
 }
 
-/** Writes pictures and videos, all or none. */
+/** Writes pictures and videos in one transaction. */
 export async function writeMedia(blobs: ReadonlyMap<string, Blob>): Promise<void> {
   const transaction = (await media()).transaction('media', 'readwrite', strict);
   const writes = [...blobs].map(([key, blob]) => transaction.store.put(blob, key));
   await Promise.all([...writes, transaction.done]);
 }
 
-/** What is kept under these keys; those that are gone are missing in the answer. */
+/** Returns the Blobs stored under these keys, omitting missing ones. */
 export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blob>> {
   const { store } = (await media()).transaction('media');
   const found = new Map<string, Blob>();

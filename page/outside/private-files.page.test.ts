@@ -7,7 +7,7 @@ async function names(): Promise<string[]> {
   return found;
 }
 
-test('a file can be taken back in part, leaves nothing when it fails, and goes with the next start', async () => {
+test('a file can be truncated, is removed if writing fails, and is cleaned up at the next start', async () => {
   await removePrivateFiles();
   const file = await writePrivateFile('whole.txt', async (writer) => {
     await writer.write('first é ');

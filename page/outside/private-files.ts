@@ -1,16 +1,16 @@
 /**
- * Files of the program's own, for what is too large for memory. They stay until they are removed or written
- * again, or until the program starts the next time.
+ * Temporary files in the origin private file system, for data too large for memory. They last until
+ * removed, overwritten, or the next launch.
  */
 export interface FileWriter {
   write(text: string): Promise<void>;
-  /** How much has been written. */
+  /** The number of bytes written. */
   size(): number;
-  /** Takes back everything after that size. */
+  /** Truncates the file to `size` bytes. */
   cut(size: number): Promise<void>;
 }
 
-/** Writes a file from its start. When that fails, nothing of it stays. */
+/** Creates or overwrites a file. On failure the file is removed. */
 export async function writePrivateFile(
   name: string,
   write: (writer: FileWriter) => Promise<void>,
@@ -49,7 +49,9 @@ export async function removePrivateFile(name: string): Promise<void> {
   });
 }
 
-/** Removes all that the last run has left. One that a crash cut short lies under a name that nobody knows. */
+/**
+ * Removes all files of the last run, including partial ones that a crash left under other names.
+ */
 export async function removePrivateFiles(): Promise<void> {
   const folder = await navigator.storage.getDirectory();
   for await (const name of folder.keys()) await folder.removeEntry(name, { recursive: true });

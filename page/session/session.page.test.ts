@@ -15,7 +15,7 @@ import { cdp } from 'vitest/browser';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
 import { getFirestoreDb } from '#page/outside/cloud/client';
-import { followUser } from '#page/outside/cloud/live-documents';
+import { subscribeToUser } from '#page/outside/cloud/live-documents';
 import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
 import { newAddress, otherMachine, useTestCloud } from '#page/outside/testing/cloud';
 import { currentTranslation } from '#page/ui/translation';
@@ -173,7 +173,7 @@ test('offline: a queued change counts as saved and the user stays signed in', as
   const storedTheme = async () => (await getDoc(document)).get('theme');
   const found = vi.fn();
   await disableNetwork(getFirestoreDb());
-  const stop = followUser('nobody', found);
+  const stop = subscribeToUser('nobody', found);
   expect(await updateUserSettings({ theme: 'dark' })).toBe(true);
   expect(await storedTheme()).toBe('system');
   expect(found).not.toHaveBeenCalled();

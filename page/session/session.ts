@@ -1,14 +1,14 @@
 import { create } from 'zustand';
-import { keepEqual } from '#model/account/fields';
+import { reuseEqualParts } from '#model/account/fields';
 import {
   defaultSettingsForLoggedOutUser,
-  settingsInForce,
-  type SettingsInForce,
-} from '#model/account/in-force';
+  effectiveSettings,
+  type EffectiveSettings,
+} from '#model/account/effective-settings';
 import type { ExportTemplate } from '#model/account/template';
 import { tenantOf, type UserDocument } from '#model/account/user';
 import type { KbBranding } from '#page/outside/cloud/live-documents';
-import type { SignedInUser } from '#page/outside/cloud/sign-in-reports';
+import type { SignedInUser } from '#page/outside/cloud/auth-events';
 
 /** The session state received from the cloud. */
 export interface SessionData {
@@ -27,7 +27,7 @@ export interface SessionData {
 /** The current user and settings. A field's reference changes only when its value does. */
 export interface Session extends SessionData {
   /** The effective settings: the user's with the active template applied, or the guest's. */
-  readonly userSettings: SettingsInForce;
+  readonly userSettings: EffectiveSettings;
   /** The uid of the administrator who owns the tenant's users, knowledge base and logs. */
   readonly tenantId: string | undefined;
   /** True until the auth state and the user's document have loaded. */
@@ -62,7 +62,7 @@ export function onSessionChange(callback: (session: Session, before: Session) =>
 /** Merges `data` into the session. Subscribers are notified only if something changed. */
 export function updateSession(data: Partial<SessionData>): void {
   const before = store.getState();
-  const session = keepEqual(before, deriveSession({ ...before, ...data }));
+  const session = reuseEqualParts(before, deriveSession({ ...before, ...data }));
   if (session !== before) store.setState(session, true);
 }
 
@@ -79,7 +79,7 @@ function deriveSession(data: SessionData): Session {
     templates,
     sharedTemplates,
     kbBranding,
-    userSettings: settingsInForce(
+    userSettings: effectiveSettings(
       userDocument ?? defaultSettingsForLoggedOutUser,
       templates,
       sharedTemplates,

@@ -1,10 +1,10 @@
 import { onAuthChange } from '#page/outside/cloud/accounts';
 import { initializeFirebase } from '#page/outside/cloud/client';
 import {
-  followBranding,
-  followSharedTemplates,
-  followTemplates,
-  followUser,
+  subscribeToBranding,
+  subscribeToSharedTemplates,
+  subscribeToTemplates,
+  subscribeToUser,
 } from '#page/outside/cloud/live-documents';
 import { setLook } from './look';
 import { beginSession, updateSession, onSessionChange } from './session';
@@ -18,20 +18,20 @@ import { signOut } from './sign-out';
 export function startSession(): void {
   initializeFirebase();
   const settings = keyedSubscription((uid) =>
-    followUser(uid, (stored) => {
+    subscribeToUser(uid, (stored) => {
       if (stored !== 'missing') return setStoredSettings(uid, stored);
       console.error(`The settings of ${uid} are gone. Signing out.`);
       void signOut();
     }),
   );
   const own = keyedSubscription((uid) =>
-    followTemplates(uid, (templates) => updateSession({ templates })),
+    subscribeToTemplates(uid, (templates) => updateSession({ templates })),
   );
   const shared = keyedSubscription((adminId) =>
-    followSharedTemplates(adminId, (sharedTemplates) => updateSession({ sharedTemplates })),
+    subscribeToSharedTemplates(adminId, (sharedTemplates) => updateSession({ sharedTemplates })),
   );
   const branding = keyedSubscription((tenantId) =>
-    followBranding(tenantId, (kbBranding) => updateSession({ kbBranding })),
+    subscribeToBranding(tenantId, (kbBranding) => updateSession({ kbBranding })),
   );
 
   onSessionChange(({ isLoading, user, userDocument, userSettings, tenantId }) => {

@@ -1,6 +1,6 @@
 import type { Frame, Guide } from '../guide';
 
-/** A guide of one step, with what a test needs changed in it. */
+/** Returns a one-step guide with the given overrides. */
 export function sampleGuide(changes: Partial<Guide> = {}): Guide {
   return {
     id: 'guide_1',

@@ -7,17 +7,17 @@ import { guideForFile } from './guide-json';
 import { jsonPieces, UnreadableBlob } from './json-writer';
 
 export interface Backup {
-  /** Lies on the disk until `discardBackup`, or until the next backup. */
+  /** Stays on disk until `discardBackup` or the next backup. */
   readonly file: File;
-  /** Titles of the guides of which a picture or video could not be read and was left out. */
+  /** Titles of the guides that had an unreadable picture or video, which was skipped. */
   readonly incomplete: readonly string[];
 }
 
 const fileName = 'backup.veldb';
 
 /**
- * Writes all guides and folders of an account, those in the trash included: a line with the folders, and one for
- * each guide.
+ * Writes all guides and folders of an account, including the trash, as JSON lines: a header with
+ * the folders, then one line per guide.
  */
 export async function writeBackup(userId: string): Promise<Backup> {
   const [guides, folders] = await Promise.all([
@@ -39,7 +39,7 @@ export function discardBackup(): Promise<void> {
   return removePrivateFile(fileName);
 }
 
-/** Answers whether all of the guide could be written. */
+/** Returns false if some of the guide's media had to be skipped. */
 async function writeGuide(writer: FileWriter, guide: Guide): Promise<boolean> {
   const start = writer.size();
   const readable = filterVideos(guide, (video) => video instanceof File);

@@ -29,7 +29,7 @@ async function readBytes(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuf
   return value;
 }
 
-/** The text of a file of any size, piece by piece. */
+/** Yields the text of a Blob in chunks. */
 export async function* textsOf(blob: Blob): AsyncGenerator<string> {
   const decoder = new TextDecoder();
   for await (const bytes of chunksOf(blob)) yield decoder.decode(bytes, { stream: true });

@@ -18,7 +18,7 @@ import { guideFile } from './guide-file';
 import { importData } from './import';
 import { JsonReader } from './json-reader';
 
-const bring = (file: File, userId = 'anna') =>
+const importFile = (file: File, userId = 'anna') =>
   importData(
     userId,
     file,
@@ -32,7 +32,7 @@ beforeEach(async () => {
   await Promise.all(['anna', 'ben'].map(deleteAllDataForUser));
 });
 
-test('pictures are taken out of JSON wherever its pieces end', async () => {
+test('pictures are extracted from JSON regardless of chunk boundaries', async () => {
   const picture = 'data:image/png;base64,/+8=';
   const value = {
     title: `src":"${picture}, "src": "${picture}" ["${picture}", é 🙂 \\`,
@@ -72,11 +72,11 @@ describe('a single guide', () => {
     deletedAt: '2026-01-01T00:00:00.000Z',
   });
 
-  test('comes back as a copy, each time anew', async () => {
+  test('is imported as a new copy each time', async () => {
     const { blob, fileName } = await guideFile(guide);
     expect(fileName).toBe('Gu_a_1_2.veld');
     expect(await blob.text()).toMatch(/^{\n {2}"guides": \[\n {4}{\n {6}"id": "guide_1"/);
-    const results = [await bring(named(blob)), await bring(named(blob))];
+    const results = [await importFile(named(blob)), await importFile(named(blob))];
     expect(results.map((result) => result.isBackup)).toEqual([false, false]);
     const copies = await getGuidesForUser('anna');
     expect(copies).toHaveLength(2);
@@ -103,8 +103,8 @@ describe('a single guide', () => {
       /character|base64/i,
     ],
     ['no JSON', 'Could not retrieve user details for legacy import.'],
-  ])('%s is refused', async (text, message) => {
-    await expect(bring(named(text))).rejects.toThrow(message);
+  ])('%s is rejected', async (text, message) => {
+    await expect(importFile(named(text))).rejects.toThrow(message);
     expect(await getGuidesForUser('anna')).toEqual([]);
   });
 });
@@ -134,7 +134,7 @@ describe('a backup', () => {
     const { file, incomplete } = await writeBackup('anna');
     expect(incomplete).toEqual([]);
 
-    // Anna's folder is still there, so the one that Ben gets needs an id of its own.
+    // Anna's folder still exists, so Ben's copy needs a new id.
     const progress: number[] = [];
     const report = ({ imported }: { imported: number }) => progress.push(imported);
     const result = await importData('ben', file, report, async () => undefined);
@@ -155,7 +155,7 @@ describe('a backup', () => {
     expect(await contentsOf(found)).toEqual(['one', 'two']);
   });
 
-  test('leaves out only the video that cannot be read, and says whose it is', async () => {
+  test('skips only the unreadable video and reports its guide', async () => {
     await addOrUpdateGuide(sampleGuide({ title: 'Whole', id: 'guide_2' }));
     const videoFiles = [new File(['lost'], 'a.webm'), new File(['kept'], 'b.webm')];
     await addOrUpdateGuide(
@@ -195,8 +195,8 @@ describe('a backup', () => {
     ['a missing end', `{"guideCount":3,"folders":[]}\n${guide}\n`, 1, 2],
     ['an empty account', '{"guideCount":0,"folders":[]}\n', 0, 0],
     ['folders alone', `{"guideCount":0,"folders":[${folder}]}\n`, 0, 0],
-  ])('with %s brings what it can', async (_, text, guides, failed) => {
-    expect(await bring(named(text, 'a.veldb'))).toMatchObject({ isBackup: true, failed });
+  ])('with %s imports what it can', async (_, text, guides, failed) => {
+    expect(await importFile(named(text, 'a.veldb'))).toMatchObject({ isBackup: true, failed });
     expect(await getGuidesForUser('anna')).toHaveLength(guides);
   });
 
@@ -206,48 +206,51 @@ describe('a backup', () => {
     ['{"guideCount":2,"folders":[]}\n', 'Invalid JSON structure in .veld file.'],
     ['{"guideCount":0,"folders":[7]}\n', 'Invalid JSON structure in .veld file.'],
     ['{"name":"no backup"}', 'Invalid JSON structure in .veld file.'],
-  ])('that brings nothing fails: %s', async (text, message) => {
-    await expect(bring(named(text, 'a.veldb'))).rejects.toThrow(message);
+  ])('with nothing to import throws: %s', async (text, message) => {
+    await expect(importFile(named(text, 'a.veldb'))).rejects.toThrow(message);
   });
 
-  test('of an older program has an empty text for a video that was too long', async () => {
+  test('from an older version may have an empty string for an oversized video', async () => {
     const videoFiles = [{ base64: '' }, { base64: 'data:video/webm;base64,QUJD', name: 'b.webm' }];
     const old = JSON.stringify({ ...sampleGuide(), videoFiles, videoNames: ['Long', 'Short'] });
-    await bring(named(`{"guideCount":1,"folders":[]}\n${old}\n`));
+    await importFile(named(`{"guideCount":1,"folders":[]}\n${old}\n`));
     const [item] = await getGuidesForUser('anna');
     expect(item?.videoNames).toEqual(['Short']);
     expect(await contentsOf(await getGuideById(item?.id ?? ''))).toEqual(['ABC']);
   });
 
-  test('is known by its first characters too', async () => {
+  test('is also detected by its first characters', async () => {
     const text = `\ufeff{"guideCount":1,"folders":[]}\n${guide}\n`;
-    expect(await bring(named(text, 'a.json'))).toMatchObject({ isBackup: true, failed: 0 });
+    expect(await importFile(named(text, 'a.json'))).toMatchObject({ isBackup: true, failed: 0 });
   });
 
   test('that cannot be stored fails', async () => {
     const mend = failWrite();
     const text = `{"guideCount":1,"folders":[]}\n${guide}\n`;
-    await expect(bring(named(text))).rejects.toThrow('Error saving guide to the database.');
+    await expect(importFile(named(text))).rejects.toThrow('Error saving guide to the database.');
     mend();
   });
 
-  test('of the older form brings all its guides', async () => {
+  test('in the older format imports all its guides', async () => {
     const guides = [embeds('first', 'second'), embeds('second'), embeds('second')];
     const text = JSON.stringify({ guides, folders: [] });
     for (const name of ['a.veld', 'a.veldb'])
-      expect(await bring(named(text, name))).toMatchObject({ isBackup: true, importedGuides: [] });
+      expect(await importFile(named(text, name))).toMatchObject({
+        isBackup: true,
+        importedGuides: [],
+      });
     expect(await getGuidesForUser('anna')).toHaveLength(6);
   });
 });
 
-describe('the oldest files', () => {
+describe('legacy line-based files', () => {
   const picture = btoa('picture');
   const settings = async () =>
     readUserDocument('anna', { email: 'anna@example.org' }, { now: new Date(), locale: 'en' });
   const bringLines = (...lines: string[]) =>
     importData('anna', named(lines.join('\r\n'), 'manual.old.veld'), () => {}, settings);
 
-  test('become a guide of a picture and a text for each step', async () => {
+  test('convert to a guide with a picture and a text per step', async () => {
     const texts = ['{\\rtf1 One\\par Two}', document].map((rtf) =>
       btoa(rtf).replace(/.{9}/g, '$& '),
     );
@@ -277,7 +280,7 @@ describe('the oldest files', () => {
     expect(await contentsOf(importedGuides[0] ?? null)).toEqual(Array(4).fill('picture'));
   });
 
-  test('that are damaged are refused', async () => {
+  test('are rejected when corrupt', async () => {
     for (const text of [btoa('text'), 'a*'])
       await expect(bringLines(picture, text, picture)).rejects.toThrow('odd number of lines');
     await expect(bringLines(picture, btoa('text'), picture, 'a*')).rejects.toThrow(

@@ -2,7 +2,7 @@ import type { Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
 import { addOrUpdateGuide, changeGuide } from '../store';
 
-/** A copy of a guide that came from elsewhere, for the account that imports it. */
+/** Returns a copy of an imported guide, owned by the importing account. */
 export function createGuideCopy(guide: Guide, userId: string, id = newGuideId()): Guide {
   const { driveFileId: _file, driveVideoFileId: _video, lastSynced: _synced, ...rest } = guide;
   const now = new Date().toISOString();
@@ -14,14 +14,14 @@ function newGuideId(): string {
 }
 
 /**
- * Stores copies of guides that embed each other. A guide can be mentioned before it comes: it has its new id from
- * then on.
+ * Stores copies of guides that may embed each other. A guide gets its new id when it is first
+ * referenced, which can be before it is imported.
  */
 export function guideCopies(userId: string) {
   const newIds = new Map<string, string>();
-  const arrived = new Set<string>();
-  /** The copies with links to guides that had not come yet. */
-  const waiting = new Set<string>();
+  const importedIds = new Set<string>();
+  /** Copies that link to guides that had not been imported yet. */
+  const withForwardLinks = new Set<string>();
 
   const newIdOf = (old: string) => {
     const id = newIds.get(old) ?? newGuideId();
@@ -31,21 +31,23 @@ export function guideCopies(userId: string) {
 
   return {
     async store(guide: Guide): Promise<Guide> {
-      const id = arrived.has(guide.id) ? newGuideId() : newIdOf(guide.id);
+      const id = importedIds.has(guide.id) ? newGuideId() : newIdOf(guide.id);
       const copy = createGuideCopy(relink(guide, newIdOf), userId, id);
       const { guide: stored } = await addOrUpdateGuide(copy);
-      arrived.add(guide.id);
-      if (guide.steps.some((step) => step.embeddedGuideId && !arrived.has(step.embeddedGuideId)))
-        waiting.add(stored.id);
+      importedIds.add(guide.id);
+      if (
+        guide.steps.some((step) => step.embeddedGuideId && !importedIds.has(step.embeddedGuideId))
+      )
+        withForwardLinks.add(stored.id);
       return stored;
     },
 
-    /** Links to guides that never came get their old target back: it may be on this machine. */
+    /** Restores links to guides that were never imported: the originals may exist locally. */
     async end(): Promise<void> {
-      const missing = [...newIds].filter(([old]) => !arrived.has(old));
+      const missing = [...newIds].filter(([old]) => !importedIds.has(old));
       if (!missing.length) return;
       const oldIds = new Map(missing.map(([old, id]) => [id, old]));
-      for (const id of waiting)
+      for (const id of withForwardLinks)
         await changeGuide(id, (guide) => relink(guide, (target) => oldIds.get(target) ?? target));
     },
   };

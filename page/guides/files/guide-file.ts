@@ -2,7 +2,7 @@ import type { Guide } from '#model/guide/guide';
 import { guideForFile } from './guide-json';
 import { jsonPieces } from './json-writer';
 
-/** The file in which a single guide is handed on. It carries no videos. */
+/** Serializes a single guide for sharing, without its videos. */
 export async function guideFile(guide: Guide): Promise<{ blob: Blob; fileName: string }> {
   const pieces: Blob[] = [];
   const content = { guides: [guideForFile(guide)], folders: [] };

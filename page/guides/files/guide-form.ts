@@ -1,25 +1,27 @@
 import type { StoredGuide } from '#model/guide/stored-guide';
 
-type Form = (value: unknown) => boolean;
+type Validator = (value: unknown) => boolean;
 
-const anything: Form = () => true;
-const text: Form = (value) => typeof value === 'string';
-/** Older files lack members, or have null in their place. */
-const maybe =
-  (form: Form): Form =>
+const anything: Validator = () => true;
+const text: Validator = (value) => typeof value === 'string';
+/** Older files may omit fields or set them to null. */
+const optional =
+  (validate: Validator): Validator =>
   (value) =>
-    value === undefined || value === null || form(value);
+    value === undefined || value === null || validate(value);
 const listOf =
-  (form: Form): Form =>
+  (validate: Validator): Validator =>
   (value) =>
-    Array.isArray(value) && value.every(form);
+    Array.isArray(value) && value.every(validate);
 const record =
-  (members: Readonly<Record<string, Form>>): Form =>
+  (members: Readonly<Record<string, Validator>>): Validator =>
   (value) =>
     typeof value === 'object' &&
     value !== null &&
     !Array.isArray(value) &&
-    Object.entries(members).every(([name, form]) => maybe(form)(Reflect.get(value, name)));
+    Object.entries(members).every(([name, validate]) =>
+      optional(validate)(Reflect.get(value, name)),
+    );
 
 const texts = { title: text, description: text };
 const annotations = listOf(record({}));
@@ -36,7 +38,7 @@ const guide = record({
   _serializedVideoFiles: listOf(anything),
 });
 
-/** Whether a part of a file can be taken for a guide. One stored guide of another form would break the whole list. */
+/** Validates the shape of a parsed guide. One malformed stored guide would break the whole list. */
 export function isGuide(value: unknown): value is StoredGuide {
   return guide(value);
 }

@@ -14,16 +14,17 @@ import type { JsonWithMedia } from './json-reader';
 
 export const unknownStructure = 'Invalid JSON structure in .veld file.';
 
-/** What a file holds of a guide, without its videos. `jsonPieces` writes the pictures as data URLs. */
+/** Returns a guide's file representation, without videos. `jsonPieces` encodes the pictures. */
 export function guideForFile({ videoFiles: _videos, ...guide }: Guide): object {
   return { ...guide, ...changePictures(guide, (picture) => (picture.size ? picture : '')) };
 }
 
-/** Reads a guide out of a parsed file. Fails when it is none, or when one of its videos cannot be decoded. */
+/** Converts parsed JSON to a guide. Throws if it is malformed or a video cannot be decoded. */
 export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Guide {
   if (!isGuide(value)) throw new Error(unknownStructure);
-  const read = (kept: KeptPicture) => {
-    const picture = typeof kept === 'string' ? (media.get(kept) ?? pictureOf(kept)) : undefined;
+  const read = (stored: KeptPicture) => {
+    const picture =
+      typeof stored === 'string' ? (media.get(stored) ?? pictureOf(stored)) : undefined;
     return picture instanceof Blob ? picture : new Blob([]);
   };
   const guide = {
@@ -31,12 +32,12 @@ export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Gu
     ...changePictures(sanitizeGuide(value), read),
     videoFiles: storedVideos(value)?.map((video, index) => videoOf(video, index, media)),
   };
-  // Files that carry no videos still carry the names of them.
+  // Files without videos still contain their metadata.
   return cutVideoLists(filterVideos(guide, (video) => video instanceof File));
 }
 
 function videoOf(video: unknown, index: number, media: JsonWithMedia['media']): GuideVideo {
-  // Where a video was too long for a text, older files have an empty one.
+  // Older files have an empty string for a video that exceeded the string length limit.
   if (typeof video !== 'object' || video === null || !('base64' in video) || !video.base64)
     return videoFromBytes(video, index) ?? { stored: video };
   const { base64, name, type } = { name: '', type: '', ...video };

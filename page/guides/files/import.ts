@@ -21,16 +21,16 @@ export interface ImportResult {
   readonly failed: number;
 }
 
-type Report = (progress: ImportProgress) => void;
+type ProgressCallback = (progress: ImportProgress) => void;
 
 /**
- * Stores the guides of a file as copies that belong to the account. The file is a backup, an older one, a single
- * guide, or one of the oldest line files, for which alone the user document is read.
+ * Imports a file's guides as copies owned by the account. Supports current and older backups,
+ * single guides, and legacy line-based files (the only format that needs `readUser`).
  */
 export async function importData(
   userId: string,
   file: File,
-  onProgress: Report,
+  onProgress: ProgressCallback,
   readUser: (uid: string) => Promise<UserDocument | undefined> = getSettings,
 ): Promise<ImportResult> {
   if (!file.size) throw new Error('File is empty.');
@@ -45,7 +45,7 @@ export async function importData(
   return importGuide(userId, await convertLegacyVeld(file, user), onProgress);
 }
 
-/** A text that is too long for a string is no JSON either: what is long in a guide has been taken out. */
+/** A RangeError (string too long) also means "not a guide", since media is already extracted. */
 function undefinedIfNoJson(error: unknown): undefined {
   if (!(error instanceof SyntaxError || error instanceof RangeError)) throw error;
 }
@@ -53,7 +53,7 @@ function undefinedIfNoJson(error: unknown): undefined {
 async function importGuide(
   userId: string,
   guide: Guide,
-  onProgress: Report,
+  onProgress: ProgressCallback,
 ): Promise<ImportResult> {
   onProgress({ imported: 0, total: 1 });
   const { guide: stored } = await addOrUpdateGuide(createGuideCopy(guide, userId));
@@ -64,9 +64,9 @@ async function importGuide(
 async function importContent(
   userId: string,
   { value, media }: JsonWithMedia,
-  onProgress: Report,
+  onProgress: ProgressCallback,
 ): Promise<ImportResult> {
-  const { guides, id, steps } = membersOf(value);
+  const { guides, id, steps } = asRecord(value);
   if (!Array.isArray(guides)) {
     if (!id || !Array.isArray(steps)) throw new Error(unknownStructure);
     return importGuide(userId, guideFromFile(value, media), onProgress);
@@ -88,8 +88,12 @@ async function importContent(
   return { importedGuides: [], isBackup: true, failed: 0 };
 }
 
-/** What cannot be read or stored is left out; the import fails when nothing of what the backup held arrives. */
-async function importBackup(userId: string, file: File, onProgress: Report): Promise<ImportResult> {
+/** Skips entries that cannot be read or stored. Throws if a non-empty backup imports nothing. */
+async function importBackup(
+  userId: string,
+  file: File,
+  onProgress: ProgressCallback,
+): Promise<ImportResult> {
   const failures: unknown[] = [];
   const attempt = async <T>(work: () => T): Promise<Awaited<T> | undefined> => {
     try {
@@ -105,8 +109,8 @@ async function importBackup(userId: string, file: File, onProgress: Report): Pro
   const first = await lines.next();
   if (first.done) throw new Error('File is empty.');
   const content = await attempt(() => first.value.end());
-  const header = membersOf(content?.value);
-  // An older backup under the name of a newer one.
+  const header = asRecord(content?.value);
+  // An older backup with the newer file extension.
   if (content && Array.isArray(header.guides)) return importContent(userId, content, onProgress);
   const total = Number(header.guideCount) || 0;
   const folderIds = new Map<string, string>();
@@ -135,23 +139,23 @@ async function importBackup(userId: string, file: File, onProgress: Report): Pro
     await copies.end();
   }
 
-  const heldGuides = total > 0 || guideLines > 0;
+  const hasGuides = total > 0 || guideLines > 0;
   const isEmptyBackup = header.guideCount === 0 && !failures.length;
-  const isLost = heldGuides ? !imported : !folderIds.size && !isEmptyBackup;
-  if (isLost) {
+  const importedNothing = hasGuides ? !imported : !folderIds.size && !isEmptyBackup;
+  if (importedNothing) {
     const [cause] = failures;
     const isNoBackup = cause === undefined || cause instanceof SyntaxError;
     throw isNoBackup ? new Error(unknownStructure, { cause }) : cause;
   }
-  const cutOff = Math.max(0, total - guideLines);
-  return { importedGuides: [], isBackup: true, failed: failures.length + cutOff };
+  const truncatedCount = Math.max(0, total - guideLines);
+  return { importedGuides: [], isBackup: true, failed: failures.length + truncatedCount };
 }
 
-function membersOf(value: unknown): Readonly<Record<string, unknown>> {
+function asRecord(value: unknown): Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null ? { ...value } : {};
 }
 
 function isFolder(value: unknown): value is Folder {
-  const { id, name } = membersOf(value);
+  const { id, name } = asRecord(value);
   return typeof id === 'string' && typeof name === 'string';
 }

@@ -1,6 +1,6 @@
 import { readJson } from './json-reader';
 
-/** Whether a file holds a library rather than one guide. One that is no guide file at all is none. */
+/** Whether a file contains a library rather than one guide. False for unrecognized files. */
 export async function isBackup(file: File): Promise<boolean> {
   if (await hasBackupLines(file)) return true;
   return readJson(file).then(
@@ -9,13 +9,13 @@ export async function isBackup(file: File): Promise<boolean> {
   );
 }
 
-/** A full backup, whose every line is a guide. */
+/** Whether the file is a backup in JSON lines format. */
 export async function hasBackupLines(file: File): Promise<boolean> {
   if (file.name.endsWith('.veldb')) return true;
   return (await file.slice(0, 512).text()).trimStart().startsWith('{"guideCount":');
 }
 
-/** The older form: one list of guides and one of folders. */
+/** Detects the older backup format: one list of guides and one of folders. */
 export function isOldBackup(content: unknown): boolean {
   const lengthOf = (name: string) => {
     const list: unknown = Reflect.get(Object(content), name);

@@ -1,71 +1,71 @@
 import { textsOf } from './chunks';
 
-/** The start of a picture or video in JSON. In a text of a user no quote stands without a backslash before it. */
+/** Matches the start of a media data URL. User text cannot match, as its quotes are escaped. */
 const mediaStart =
   /(?:"(?:base64|sourceImage|originalImage|src)"\s*:|[[,])\s*"(?=data:((?:[^"\\]|\\\/){0,200}?);base64,)/;
-const longestStart = 512;
+const maxMediaStartLength = 512;
 
-/** A parsed JSON text. Where a picture or video stood, there is a key of `media`. */
+/** Parsed JSON in which each picture or video is replaced by a key into `media`. */
 export interface JsonWithMedia {
   readonly value: unknown;
-  /** An error in place of what could not be decoded. */
+  /** Media that could not be decoded maps to an Error. */
   readonly media: ReadonlyMap<string, Blob | Error>;
 }
 
 /**
- * Reads a JSON text in pieces. Pictures and videos are decoded as they pass, since their texts can be longer than
- * any string and together larger than the memory; only the rest is kept and parsed.
+ * A streaming JSON reader. Pictures and videos are decoded on the fly, since they can exceed the
+ * string length limit and available memory; only the remaining JSON is buffered and parsed.
  */
 export class JsonReader {
   readonly #media = new Map<string, Blob | Error>();
-  readonly #mark: string = crypto.randomUUID();
-  #kept = '';
-  /** The end of the text so far, in which a picture may have begun. */
-  #open = '';
-  #passing: Base64Reader | undefined;
+  readonly #keyPrefix: string = crypto.randomUUID();
+  #json = '';
+  /** The end of the input so far, which may contain a partial `mediaStart` match. */
+  #tail = '';
+  #decoder: Base64Reader | undefined;
 
   push(text: string): void {
     let rest = text;
-    while (rest) rest = this.#passing ? this.#pass(rest, this.#passing) : this.#keep(rest);
+    while (rest) rest = this.#decoder ? this.#readMedia(rest, this.#decoder) : this.#readJson(rest);
   }
 
   isBlank(): boolean {
-    return !(this.#kept + this.#open).trim();
+    return !(this.#json + this.#tail).trim();
   }
 
-  /** Fails with a SyntaxError when the text is not JSON. */
+  /** Throws a SyntaxError if the input is not valid JSON. */
   end(): JsonWithMedia {
-    return { value: JSON.parse(this.#kept + this.#open), media: this.#media };
+    return { value: JSON.parse(this.#json + this.#tail), media: this.#media };
   }
 
-  /** Answers what is left of the text after the start of a picture. */
-  #keep(next: string): string {
-    const text = this.#open + next;
+  /** Consumes JSON up to the next media value. Returns the remaining input. */
+  #readJson(next: string): string {
+    const text = this.#tail + next;
     const start = mediaStart.exec(text);
     if (start) {
       const [before, type = ''] = start;
       const end = start.index + before.length;
-      this.#kept += text.slice(0, end);
-      this.#open = '';
-      this.#passing = new Base64Reader(type.replaceAll('\\', ''));
+      this.#json += text.slice(0, end);
+      this.#tail = '';
+      this.#decoder = new Base64Reader(type.replaceAll('\\', ''));
       return text.slice(end + `data:${type};base64,`.length);
     }
-    this.#kept += text.slice(0, -longestStart);
-    this.#open = text.slice(-longestStart);
+    this.#json += text.slice(0, -maxMediaStartLength);
+    this.#tail = text.slice(-maxMediaStartLength);
     return '';
   }
 
-  /** Answers what is left of the text after the end of the picture. */
-  #pass(text: string, picture: Base64Reader): string {
+  /** Consumes base64 up to the closing quote. Returns the remaining input. */
+  #readMedia(text: string, picture: Base64Reader): string {
     const end = text.indexOf('"');
     if (end < 0) {
       picture.push(text);
       return '';
     }
-    const key = `${this.#mark}${this.#media.size}`;
+    const key = `${this.#keyPrefix}${this.#media.size}`;
     this.#media.set(key, picture.end(text.slice(0, end)));
-    this.#kept += key;
-    this.#passing = undefined;
+    this.#json += key;
+    this.#decoder = undefined;
     return text.slice(end);
   }
 }
@@ -77,7 +77,7 @@ class Base64Reader {
 
   constructor(readonly type: string) {}
 
-  /** Takes in a text after which more will come, and keeps it outside of the page's memory. */
+  /** Decodes a non-final chunk into a Blob, which keeps it off the JavaScript heap. */
   push(text: string): void {
     const all = this.#rest + text;
     const [halfEscape = ''] = /\\(u[\da-f]{0,3})?$/i.exec(all) ?? [];
@@ -90,7 +90,7 @@ class Base64Reader {
     });
   }
 
-  /** A small picture becomes one Blob only: each takes longer to make than its bytes. */
+  /** Decodes the final chunk without an intermediate Blob, as creating Blobs is slow. */
   end(text: string): Blob | Error {
     this.#attempt(() =>
       this.#decoded.push(Uint8Array.fromBase64(withoutEscapes(this.#rest + text))),
@@ -107,7 +107,7 @@ class Base64Reader {
   }
 }
 
-/** Other programs may escape signs of base64, and break its lines. */
+/** Other tools may JSON-escape base64 characters or wrap lines. */
 function withoutEscapes(text: string): string {
   const characters = text.includes('\\') ? String(JSON.parse(`"${text}"`)) : text;
   return characters.replaceAll(/\s/g, '');
@@ -119,7 +119,7 @@ export async function readJson(file: Blob): Promise<JsonWithMedia> {
   return reader.end();
 }
 
-/** Gives a reader for each line that is not blank, when it has taken in the line. */
+/** Yields a filled reader for each non-blank line. */
 export async function* readJsonLines(file: Blob): AsyncGenerator<JsonReader> {
   let reader = new JsonReader();
   for await (const text of textsOf(file)) {

@@ -1,6 +1,6 @@
 import { chunksOf } from './chunks';
 
-/** A picture or video that could not be read to its end while it was written. */
+/** Thrown when a picture or video cannot be read during serialization. */
 export class UnreadableBlob extends Error {
   constructor(
     readonly blob: Blob,
@@ -10,16 +10,18 @@ export class UnreadableBlob extends Error {
   }
 }
 
-/** The JSON text of a value in pieces, so that it may be of any length. Blobs in it become data URLs. */
+/**
+ * Serializes a value to JSON in chunks, avoiding the string length limit. Blobs become data URLs.
+ */
 export async function* jsonPieces(value: unknown, indent?: number): AsyncGenerator<string> {
-  const mark: string = crypto.randomUUID();
+  const placeholder: string = crypto.randomUUID();
   const blobs: Blob[] = [];
   const markBlobs = (_key: string, part: unknown) => {
     if (!(part instanceof Blob)) return part;
     blobs.push(part);
-    return mark;
+    return placeholder;
   };
-  const texts = JSON.stringify(value, markBlobs, indent).split(mark);
+  const texts = JSON.stringify(value, markBlobs, indent).split(placeholder);
   for (const [i, text] of texts.entries()) {
     yield text;
     const blob = blobs[i];
@@ -27,7 +29,7 @@ export async function* jsonPieces(value: unknown, indent?: number): AsyncGenerat
   }
 }
 
-/** Parameters such as "codecs=vp8,opus" are left out: readers take the first comma for the end of the head. */
+/** Drops parameters such as "codecs=vp8,opus": parsers end the header at the first comma. */
 async function* dataUrlPieces(blob: Blob): AsyncGenerator<string> {
   const [type = ''] = blob.type.split(';');
   yield `data:${JSON.stringify(type).slice(1, -1)};base64,`;

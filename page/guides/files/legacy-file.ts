@@ -1,6 +1,6 @@
 /**
- * The oldest guide files: for each step a line with its screenshot, and a line with its text as an RTF document,
- * both in base64.
+ * Converts the legacy line-based format, which has two base64 lines per step: the screenshot, then
+ * the text as RTF.
  */
 import type { UserDocument } from '#model/account/user';
 import type { Frame, Guide, GuideStep } from '#model/guide/guide';
@@ -70,7 +70,7 @@ function decoded(line: string, step: number): string {
   }
 }
 
-/** The lines that hold anything, without white space. */
+/** Yields the non-empty lines, with whitespace removed. */
 async function* linesOf(file: Blob): AsyncGenerator<string> {
   let line = '';
   for await (const text of textsOf(file)) {

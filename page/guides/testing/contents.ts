@@ -1,6 +1,6 @@
 import type { Guide } from '#model/guide/guide';
 
-/** What a guide's pictures and videos hold, in order. */
+/** Returns the contents of a guide's pictures and videos as text, in order. */
 export async function contentsOf(guide: Guide | null): Promise<string[]> {
   const sources = guide?.frames.map((frame) => frame.sourceImage) ?? [];
   const videos = guide?.videoFiles?.filter((video) => video instanceof File) ?? [];

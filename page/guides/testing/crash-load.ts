@@ -1,4 +1,4 @@
-/** What a crash may hit: guides that are saved again and again, each save a number that stands all over it. */
+/** Crash test workload: saves guides repeatedly, stamping every part with the save's number. */
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser, sweepMedia } from '../store';
@@ -6,14 +6,14 @@ import { contentsOf } from './contents';
 
 const guides = ['a', 'b', 'c', 'd'];
 
-/** Saves until the browser ends, and says before and after each save which one it is. */
-export async function saveOn(from: number, say: (line: string) => void): Promise<void> {
+/** Saves until the browser is killed, logging before and after each save. */
+export async function saveOn(from: number, log: (line: string) => void): Promise<void> {
   await sweepMedia();
   for (let save = from; ; save++) {
     const id = guides[save % guides.length] ?? '';
-    say(`begun ${id} ${save}`);
+    log(`begun ${id} ${save}`);
     await addOrUpdateGuide(numbered(id, save));
-    say(`saved ${id} ${save}`);
+    log(`saved ${id} ${save}`);
   }
 }
 
@@ -29,7 +29,7 @@ function numbered(id: string, save: number): Guide {
   });
 }
 
-/** The number of the save in which each guide is found; "torn" when its parts are of several. */
+/** Returns each guide's save number, or "torn" if its parts come from different saves. */
 export async function foundSaves(): Promise<Record<string, string>> {
   const found: Record<string, string> = {};
   for (const { id } of await getGuidesForUser('anna')) {

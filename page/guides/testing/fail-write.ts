@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 
 /**
- * Breaks the transaction of one write to page storage from now on, counted from 1, or of every write. Answers how
- * to mend it.
+ * Aborts the transaction of the nth IndexedDB write from now (1-based), or of every write. Returns
+ * a function that restores normal behaviour.
  */
 export function failWrite(nth?: number): () => void {
   let count = 0;

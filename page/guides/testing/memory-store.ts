@@ -1,4 +1,7 @@
-/** The guide store in memory, for tests of what stands on it: `vi.mock('./store', () => import('./testing/memory-store'))`. */
+/**
+ * An in-memory fake of the guide store: `vi.mock('./store', () =>
+ * import('./testing/memory-store'))`.
+ */
 import type { Folder, Guide } from '#model/guide/guide';
 import { listItemOf } from '#model/guide/list-item';
 import { guideQueue } from '../queue';
@@ -7,10 +10,10 @@ import type * as store from '../store';
 const guides = new Map<string, Guide>();
 let queue = guideQueue();
 
-/** What the disk does: every operation waits for it, and fails when it does. */
+/** Every operation awaits `work`. Replace it to simulate a slow or failing disk. */
 export const disk = { work: async (): Promise<void> => undefined };
 
-/** The guides that lie on the disk. */
+/** Returns the stored guide. */
 export function onDisk(id: string): Guide | undefined {
   return guides.get(id);
 }

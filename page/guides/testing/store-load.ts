@@ -6,11 +6,11 @@ import { addOrUpdateGuide, getGuideById, getGuidesForUser } from '../store';
 export interface Timing {
   /** Milliseconds. */
   readonly took: number;
-  /** The longest time in which the page could do nothing else. */
+  /** The longest main-thread stall. */
   readonly pause: number;
 }
 
-/** A guide of so many steps, each with a screenshot and its annotated form. */
+/** Returns a guide with `steps` steps, each with a source and a rendered picture. */
 function longGuide(id: string, steps: number, pictureSize: number): Guide {
   const picture = () => {
     const bytes = new Uint8Array(pictureSize);
@@ -65,13 +65,13 @@ async function timed(work: () => Promise<unknown>): Promise<Timing> {
   const start = performance.now();
   let pause = 0;
   let last = start;
-  const beat = setInterval(() => {
+  const heartbeat = setInterval(() => {
     const now = performance.now();
     pause = Math.max(pause, now - last);
     last = now;
   });
   await work();
   const end = performance.now();
-  clearInterval(beat);
+  clearInterval(heartbeat);
   return { took: Math.round(end - start), pause: Math.round(Math.max(pause, end - last)) };
 }

@@ -1,4 +1,4 @@
-/** A library that leaves through a backup and comes in again, with files from outside the page. */
+/** Helpers for a backup and import round trip with real files. */
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { writeBackup } from '../files/backup';
@@ -11,7 +11,7 @@ import {
   getGuidesForUser,
 } from '../store';
 
-/** Takes the files that a test or a measurement has chosen in the page's only field. */
+/** Returns the files that the test or benchmark selected in the page's file input. */
 function chosenFiles(): File[] {
   return [...(document.querySelector('input')?.files ?? [])];
 }
@@ -51,20 +51,20 @@ export async function importChosen(userId: string): Promise<number> {
   return failed;
 }
 
-/** What can be compared on another machine: folders, and for each guide its place, pictures and videos. */
+/** Returns a machine-independent summary: folders, and each guide's folder and media checksums. */
 export async function summary(userId: string): Promise<unknown> {
   const folders = await getFoldersForUser(userId);
   const guides = [];
   for (const { id } of await getGuidesForUser(userId)) {
     const guide = await getGuideById(id);
     const folder = folders.find((f) => f.id === guide?.folderId)?.name;
-    guides.push({ title: guide?.title, folder, media: guide && (await sums(guide)) });
+    guides.push({ title: guide?.title, folder, media: guide && (await checksums(guide)) });
   }
   guides.sort((a, b) => (a.title ?? '').localeCompare(b.title ?? ''));
   return { folders: folders.map((folder) => folder.name), guides };
 }
 
-async function sums(guide: Guide): Promise<string[]> {
+async function checksums(guide: Guide): Promise<string[]> {
   const videos = guide.videoFiles?.filter((video) => video instanceof File) ?? [];
   const found: string[] = [];
   for (const blob of [...guide.renderedFrames, ...videos]) {

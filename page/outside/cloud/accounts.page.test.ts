@@ -12,10 +12,10 @@ import {
   updateUserPassword,
 } from './accounts';
 import { getFirebaseAuth, getFirestoreDb } from './client';
-import { codeOf } from './refusal';
+import { codeOf } from './account-error';
 import { adminCreateUserAndAuth, registerUser } from './registration';
 import { openSecret, sealSecret } from './sealing';
-import { keepUnfinished, unfinishedAccounts } from './unfinished-accounts';
+import { saveUnfinished, unfinishedAccounts } from './unfinished-accounts';
 import { getSettings, saveSettings, userReference } from './user-documents';
 
 const password = 'secret1';
@@ -24,7 +24,7 @@ const moment = { now: new Date(), locale: 'en' };
 const register = (email = newAddress()) =>
   registerUser({ name: 'Ann', email, password, phoneNumber: '+34', company: 'Firm' });
 
-/** How an attempt ended: its code, else its message. */
+/** Resolves to the outcome of an attempt: its error code, or else its message. */
 const outcome = (attempt: Promise<unknown>) =>
   attempt.then(
     () => 'done',
@@ -35,15 +35,15 @@ const storedUser = async (uid: string) => (await getDoc(userReference(uid))).dat
 
 beforeAll(useTestCloud);
 
-test('a registration that was cut off is finished at the next start, before anybody hears of it', async () => {
+test('an interrupted registration is completed at the next start, before subscribers are notified', async () => {
   const email = newAddress();
-  // What a program that ended between account and document leaves behind.
+  // The state left by quitting between creating the account and its document.
   const { user } = await createUserWithEmailAndPassword(getFirebaseAuth(), email, password);
   const document = createDefaultSettings({ id: '', email, name: 'Ann' }, moment);
-  await keepUnfinished({ email, document });
-  // And somebody whom Ann was creating, about whom the cloud does not answer now.
+  await saveUnfinished({ email, document });
+  // Plus a user that Ann was creating, for whom the server now does not respond.
   const other = { id: 'unanswered', email: newAddress(), createdBy: user.uid };
-  await keepUnfinished({ email: other.email, document: other });
+  await saveUnfinished({ email: other.email, document: other });
   const { send } = XMLHttpRequest.prototype;
   vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (
     this: XMLHttpRequest,
@@ -63,7 +63,7 @@ test('a registration that was cut off is finished at the next start, before anyb
   vi.restoreAllMocks();
 });
 
-test('registering signs in, and reports it once the document is there', async () => {
+test('registering signs in, and notifies once the document exists', async () => {
   await logoutUser();
   const heard: unknown[] = [];
   const stop = onAuthChange((user) => heard.push(user && storedUser(user.uid)));
@@ -84,7 +84,7 @@ test('registering signs in, and reports it once the document is there', async ()
   stop();
 });
 
-test('an account whose document is refused does not stay', async () => {
+test('the account is deleted if its document is rejected', async () => {
   await logoutUser();
   const email = newAddress();
   const heard: unknown[] = [];
@@ -96,7 +96,7 @@ test('an account whose document is refused does not stay', async () => {
   stop();
 });
 
-test('who tries again after an answer was lost gets the account that is there', async () => {
+test('retrying after a lost response reuses the existing account', async () => {
   const boss = (await register()).user;
   const create = (email: string) =>
     adminCreateUserAndAuth(boss.uid, { name: 'U', email, password });
@@ -104,16 +104,16 @@ test('who tries again after an answer was lost gets the account that is there', 
     const email = newAddress();
     await createUserWithEmailAndPassword(otherMachine().auth, email, password);
     expect(await outcome(attempt(email))).toBe('auth/email-already-in-use');
-    await keepUnfinished({ email, document: {} });
+    await saveUnfinished({ email, document: {} });
     expect(await outcome(attempt(email))).toBe('done');
     expect((await loginUser(email, password)).settings.email).toBe(email);
     await loginUser(boss.email, password);
-    await keepUnfinished({ email, document: {} });
+    await saveUnfinished({ email, document: {} });
     expect(await outcome(attempt(email))).toBe('auth/email-already-in-use');
   }
 });
 
-test('a sign-in is refused with its reason, and nobody hears of it', async () => {
+test('a rejected sign-in throws its reason and notifies no subscriber', async () => {
   const boss = (await register()).user;
   const create = () =>
     adminCreateUserAndAuth(boss.uid, { name: 'U', email: newAddress(), password });
@@ -130,7 +130,7 @@ test('a sign-in is refused with its reason, and nobody hears of it', async () =>
   expect(await outcome(loginUser(gone.email, password))).toBe('User settings not found.');
   expect(heard).toEqual([null]);
   expect((await loginUser(active.email, password)).settings).toMatchObject({ id: active.id });
-  // Who tries in vain while another account is signed in, as one that was disabled stays, is nobody.
+  // A failed attempt also signs out the previous account, such as a disabled one.
   expect(await outcome(loginUser(disabled.email, 'wrong-one'))).toBe('auth/invalid-credential');
   expect(heard).toEqual([null, expect.objectContaining({ uid: active.id }), null]);
   stop();
@@ -175,7 +175,7 @@ test('an administrator creates a user and stays signed in', async () => {
   expect(await outcome(adminCreateUserAndAuth(boss.uid, again))).toBe('done');
 });
 
-test('a save writes what it names, undoes nothing and revives nobody', async () => {
+test('a save writes only the given fields and never recreates a deleted user', async () => {
   const { user } = await register();
   const elsewhere = otherMachine();
   await signInWithEmailAndPassword(elsewhere.auth, user.email, password);
@@ -219,7 +219,7 @@ test('a save writes what it names, undoes nothing and revives nobody', async () 
   expect(await outcome(saveSettings({ id: '  ', theme: 'dark' }))).toBe('done');
 });
 
-test('a new password needs the old one; a new address waits for its link', async () => {
+test('changing the password needs the old one; changing the email needs verification', async () => {
   const { user } = await register();
   expect(await outcome(updateUserPassword('wrong-one', 'secret2'))).toBe('auth/invalid-credential');
   await updateUserPassword(password, 'secret2');

@@ -10,29 +10,29 @@ import {
 } from 'firebase/auth';
 import { reportSignIn } from './analytics';
 import { getFirebaseAuth } from './client';
-import { AccountError } from './refusal';
+import { AccountError } from './account-error';
 import { finishAccounts, finishRegistration, type SignIn } from './registration';
 import {
-  holdingReports,
+  deferAuthEvents,
   signedInUser,
-  subscribeToReports,
+  subscribeToAuthEvents,
   type SignedInUser,
-} from './sign-in-reports';
+} from './auth-events';
 import { getSettings } from './user-documents';
 
 let finished: Promise<void> | undefined;
 
 /**
- * Reports who is signed in, now and at every change; null is nobody. A sign-in is reported when its account
- * has been checked and has a document. The answer ends the subscription.
+ * Calls back with the current user (`null` if signed out) and on every change. A sign-in is
+ * reported only once the account is validated and has a document. Returns the unsubscribe function.
  */
 export function onAuthChange(callback: (user: SignedInUser | null) => void): () => void {
   finished ??= finishAccounts();
-  return subscribeToReports(callback);
+  return subscribeToAuthEvents(callback);
 }
 
 export function loginUser(email: string, password: string): Promise<SignIn> {
-  return holdingReports(async () => {
+  return deferAuthEvents(async () => {
     const auth = getFirebaseAuth();
     try {
       const { user } = await signInWithEmailAndPassword(auth, email, password);
@@ -48,7 +48,7 @@ export function loginUser(email: string, password: string): Promise<SignIn> {
       reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
       return { user: signedInUser(user), settings };
     } catch (error) {
-      // Also an account that was signed in before: a disabled one is, while its owner tries another.
+      // Also signs out a previous account: a disabled one stays signed in on the sign-in screen.
       console.error('The sign-in failed. Signing out.');
       await signOut(auth);
       throw error;
@@ -60,10 +60,7 @@ export function logoutUser(): Promise<void> {
   return signOut(getFirebaseAuth());
 }
 
-/**
- * A fresh ID token for a service that asks who is calling; undefined when nobody is signed in or none could be
- * had.
- */
+/** Returns a fresh ID token, or undefined if signed out or the refresh fails. */
 export async function getCurrentUserToken(): Promise<string | undefined> {
   try {
     return await getFirebaseAuth().currentUser?.getIdToken(true);
@@ -80,12 +77,15 @@ const tokensBlocked =
   'bloqueadas. Por favor, revisa la configuración de restricciones de tu clave de API en la Google Cloud ' +
   "Console y asegúrate de que 'Token Service API' (securetoken.googleapis.com) está permitida.";
 
-/** Mails a link to choose a new password: to oneself, or to a user of one's tenant. */
+/** Sends a password reset email, to the current user or one in their tenant. */
 export function sendPasswordReset(email: string): Promise<void> {
   return sendPasswordResetEmail(getFirebaseAuth(), email);
 }
 
-/** Mails a link to the new address. The account changes when it is followed; the user document never does. */
+/**
+ * Sends a verification link to the new address. Following it updates the account, but not the user
+ * document.
+ */
 export async function updateUserEmail(currentPassword: string, newEmail: string): Promise<void> {
   await verifyBeforeUpdateEmail(await authenticatedUser(currentPassword), newEmail);
 }

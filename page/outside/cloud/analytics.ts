@@ -21,7 +21,7 @@ export function startAnalytics(app: FirebaseApp): void {
     });
 }
 
-/** Never fails and keeps nobody waiting: a sign-in must not depend on it. */
+/** Fire and forget: analytics must never block or fail a sign-in. */
 export function reportSignIn(
   uid: string,
   event: 'sign_up' | 'login',
@@ -37,7 +37,7 @@ export function reportSignIn(
         app_name: 'VELDO',
         app_version: await desktop.getVersion(),
       });
-    // The overloads of the SDK name each event of its own; both events are among them.
+    // The SDK has one overload per event name, so a union matches none of them.
     sdk.logEvent(analytics, event as string, details);
   })().catch((error) => console.warn('Could not log event to Firebase Analytics:', error));
 }

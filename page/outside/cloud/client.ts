@@ -25,45 +25,45 @@ interface Client {
 let client: Client | undefined;
 
 /** 32 bytes in Base64. */
-const isKey = /^[a-z\d+/]{43}=$/i;
+const keyPattern = /^[a-z\d+/]{43}=$/i;
 
-/** Starts the page's one connection to the cloud; later calls find it started. */
+/** Initializes the page's Firebase client. Idempotent. */
 export function initializeFirebase(): void {
-  startedClient();
+  getClient();
 }
 
 export function getFirebaseAuth(): Auth {
-  return startedClient().auth;
+  return getClient().auth;
 }
 
 export function getFirestoreDb(): Firestore {
-  return startedClient().database;
+  return getClient().database;
 }
 
-function startedClient(): Client {
-  client ??= startClient();
+function getClient(): Client {
+  client ??= createClient();
   return client;
 }
 
-function startClient(): Client {
+function createClient(): Client {
   const { embedded, sealingKey } = pageConfiguration();
-  // Better now, before the operator, than when a person's passwords cannot be stored.
-  if (!sealingKey || !isKey.test(sealingKey))
+  // Fail at startup, where the operator sees it, rather than when a user saves a password.
+  if (!sealingKey || !keyPattern.test(sealingKey))
     throw new Error('The cloud project is set up without a SEALING_KEY of 32 bytes in Base64.');
   const { app, auth } = openApp({ persistence: indexedDBLocalPersistence });
-  // Its warnings quote whole requests, and with them what a person has stored.
+  // The SDK's warnings log entire requests, including user data.
   setLogLevel('error');
-  // The recording window shares the cache, and the program starts from it without a network.
+  // The cache is shared with the recording window and lets the app start offline.
   const localCache = persistentLocalCache({ tabManager: persistentMultipleTabManager() });
   const database = initializeFirestore(app, { localCache }, 'veldo');
-  if (embedded) connectFirestoreEmulator(database, ownHost(), embedded.firestore);
+  if (embedded) connectFirestoreEmulator(database, uniqueLoopbackHost(), embedded.firestore);
   startAnalytics(app);
   return { auth, database };
 }
 
 /**
- * Opens an app instance and connects its accounts. Every instance is opened here: one that is not connected to
- * the embedded cloud would send passwords to Google.
+ * Creates a Firebase app and its Auth instance. Always use this: an instance that is not connected
+ * to the embedded cloud would send passwords to Google.
  */
 export function openApp(options: { readonly name?: string; readonly persistence: Persistence }): {
   readonly app: FirebaseApp;
@@ -78,9 +78,9 @@ export function openApp(options: { readonly name?: string; readonly persistence:
 }
 
 /**
- * A host name of the loopback address that no other window uses: the browser allows six connections to one
- * host, and each window holds two open.
+ * Returns a loopback host name unique to this window. The browser allows six connections per host,
+ * and each window keeps two open.
  */
-function ownHost(): string {
+function uniqueLoopbackHost(): string {
   return `w${crypto.randomUUID().slice(0, 8)}.localhost`;
 }

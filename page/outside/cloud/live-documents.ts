@@ -1,4 +1,4 @@
-/** Documents that the page follows: each is reported now and at every change, until the answer is called. */
+/** Firestore listeners. Each emits the current value and every change until unsubscribed. */
 import {
   collection,
   doc,
@@ -14,76 +14,76 @@ import type { Guide } from '#model/guide/guide';
 import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
 import { getFirestoreDb } from './client';
-import { keepFollowing, type Stop } from './keep-following';
+import { subscribeWithRetry, type Unsubscribe } from './subscribe-with-retry';
 import { userReference } from './user-documents';
 
-/** What is stored, or "missing" when the cloud itself says that the document does not exist. */
-type Found<Stored> = (stored: Stored | 'missing') => void;
+/** Receives the data, or "missing" once the server confirms that the document does not exist. */
+type DocumentListener<Stored> = (stored: Stored | 'missing') => void;
 
-export function followUser(uid: string, next: Found<UserChange>): Stop {
-  return followDocument('user settings', userReference(uid), next);
+export function subscribeToUser(uid: string, next: DocumentListener<UserChange>): Unsubscribe {
+  return subscribeToDocument('user settings', userReference(uid), next);
 }
 
 export type PublishedStatistics = Pick<Guide, 'views' | 'helpfulVotes' | 'totalVotes'>;
 
-/** The entry of a guide in the tenant's knowledge base. */
-export function followPublishedGuide(
+/** Subscribes to a guide's entry in the tenant's knowledge base. */
+export function subscribeToPublishedGuide(
   tenantId: string,
   guideId: string,
-  next: Found<PublishedStatistics>,
-): Stop {
+  next: DocumentListener<PublishedStatistics>,
+): Unsubscribe {
   const entry = doc(getFirestoreDb(), 'knowledgeBases', tenantId, 'guides', guideId);
-  return followDocument('a published guide', entry, next);
+  return subscribeToDocument('a published guide', entry, next);
 }
 
-function followDocument<Stored extends object>(
-  what: string,
+function subscribeToDocument<Stored extends object>(
+  label: string,
   document: DocumentReference,
-  next: Found<Stored>,
-): Stop {
-  return keepFollowing(
-    what,
-    (arrived: Found<Stored>, failed) =>
+  next: DocumentListener<Stored>,
+): Unsubscribe {
+  return subscribeWithRetry(
+    label,
+    (onValue: DocumentListener<Stored>, onError) =>
       onSnapshot(
         document,
-        // Without it nobody would hear that the cloud confirms what the cache says.
+        // Needed to be notified when the server confirms a cached result.
         { includeMetadataChanges: true },
         (snapshot) => {
-          if (snapshot.exists()) arrived(snapshot.data() as Stored);
-          else if (!snapshot.metadata.fromCache) arrived('missing');
+          if (snapshot.exists()) onValue(snapshot.data() as Stored);
+          else if (!snapshot.metadata.fromCache) onValue('missing');
         },
-        failed,
+        onError,
       ),
     next,
   );
 }
 
-/** A person's own templates, the newest first. */
-export function followTemplates(
+/** Subscribes to a user's own templates, newest first. */
+export function subscribeToTemplates(
   uid: string,
   next: (templates: readonly ExportTemplate[]) => void,
-): Stop {
+): Unsubscribe {
   const own = collection(getFirestoreDb(), 'users', uid, 'templates');
-  return followList('templates', query(own, orderBy('createdAt', 'desc')), next);
+  return subscribeToList('templates', query(own, orderBy('createdAt', 'desc')), next);
 }
 
-/** What an administrator shares with the users of the tenant. */
-export function followSharedTemplates(
+/** Subscribes to the templates that an administrator shares with the tenant. */
+export function subscribeToSharedTemplates(
   adminId: string,
   next: (templates: readonly ExportTemplate[]) => void,
-): Stop {
+): Unsubscribe {
   const all = collection(getFirestoreDb(), 'users', adminId, 'templates');
-  return followList('shared templates', query(all, where('isShared', '==', true)), next);
+  return subscribeToList('shared templates', query(all, where('isShared', '==', true)), next);
 }
 
-function followList(
-  what: string,
+function subscribeToList(
+  label: string,
   list: Query,
   next: (templates: readonly ExportTemplate[]) => void,
-): Stop {
-  return keepFollowing(
-    what,
-    (arrived, failed) => onSnapshot(list, ({ docs }) => arrived(docs.map(templateOf)), failed),
+): Unsubscribe {
+  return subscribeWithRetry(
+    label,
+    (onValue, onError) => onSnapshot(list, ({ docs }) => onValue(docs.map(templateOf)), onError),
     next,
   );
 }
@@ -91,20 +91,20 @@ function followList(
 const templateOf = (found: { readonly id: string; data(): DocumentData }) =>
   ({ ...found.data(), id: found.id }) as ExportTemplate;
 
-/** How the tenant's knowledge base looks. */
+/** Branding of the tenant's knowledge base. */
 export type KbBranding = Readonly<Record<string, unknown>>;
 
-export function followBranding(
+export function subscribeToBranding(
   tenantId: string,
   next: (branding: KbBranding | undefined) => void,
-): Stop {
-  return keepFollowing(
+): Unsubscribe {
+  return subscribeWithRetry(
     'KB branding',
-    (arrived: typeof next, failed) =>
+    (onValue: typeof next, onError) =>
       onSnapshot(
         doc(getFirestoreDb(), 'knowledgeBases', tenantId, 'branding', 'config'),
-        (snapshot) => arrived(snapshot.data()),
-        failed,
+        (snapshot) => onValue(snapshot.data()),
+        onError,
       ),
     next,
     () => next(undefined),

@@ -18,12 +18,12 @@ import {
 } from '#model/account/user';
 import { reportSignIn } from './analytics';
 import { getFirebaseAuth, openApp } from './client';
-import { codeOf } from './refusal';
-import { holdingReports, signedInUser, type SignedInUser } from './sign-in-reports';
+import { codeOf } from './account-error';
+import { deferAuthEvents, signedInUser, type SignedInUser } from './auth-events';
 import { getGlobalDefaultTemplate } from './templates';
 import {
-  forgetUnfinished,
-  keepUnfinished,
+  deleteUnfinished,
+  saveUnfinished,
   unfinishedAccount,
   unfinishedAccounts,
 } from './unfinished-accounts';
@@ -40,12 +40,12 @@ interface Person {
   readonly password: string;
 }
 
-/** Opens an account with a tenant of its own and signs it in. */
+/** Creates an account with its own tenant and signs it in. */
 export function registerUser({
   password,
   ...profile
 }: Person & { readonly phoneNumber?: string; readonly company?: string }): Promise<SignIn> {
-  return holdingReports(async () => {
+  return deferAuthEvents(async () => {
     const document = createDefaultSettings({ id: '', ...profile }, thisMoment());
     const user = await createAccount(getFirebaseAuth(), password, document);
     reportSignIn(user.uid, 'sign_up', { method: 'email_password' });
@@ -53,7 +53,7 @@ export function registerUser({
   });
 }
 
-/** Opens an account in an administrator's tenant. The administrator stays signed in. */
+/** Creates an account in an administrator's tenant. The administrator stays signed in. */
 export async function adminCreateUserAndAuth(
   adminId: string,
   { name, email, password }: Person,
@@ -89,10 +89,10 @@ export async function adminCreateUserAndAuth(
   return readUserDocument(user.uid, { ...document, ...identityOf(user) }, thisMoment());
 }
 
-/** The address as the cloud keeps it, which is not always how it was typed. */
+/** Uses the email as normalized by the server, which may differ from what was typed. */
 const identityOf = ({ uid, email }: User) => ({ id: uid, email: email ?? '' });
 
-/** An app instance for somebody else's account: it keeps nothing and leaves the signed-in person alone. */
+/** Runs `work` on a temporary Auth instance, leaving the current user signed in. */
 async function withSecondInstance<Result>(work: (auth: Auth) => Promise<Result>): Promise<Result> {
   const { app, auth } = openApp({
     name: timeId('auth-worker-'),
@@ -107,38 +107,38 @@ async function withSecondInstance<Result>(work: (auth: Auth) => Promise<Result>)
 }
 
 /**
- * Makes an account and its document, or neither. What is known of the person stays on this machine until both
- * are there, so that the next start or sign-in can finish what was cut off.
+ * Creates an account and its document, or neither. The profile is stored locally until both exist,
+ * so that the next start or sign-in can complete an interrupted registration.
  */
 async function createAccount(auth: Auth, password: string, document: UserChange): Promise<User> {
   const email = document.email ?? '';
   const earlier = await unfinishedAccount(email);
-  await keepUnfinished({ email, document });
+  await saveUnfinished({ email, document });
   const { user } = await createUserWithEmailAndPassword(auth, email, password).catch(
     async (error) => {
       const isTaken = codeOf(error) === 'auth/email-already-in-use';
-      const left = earlier && isTaken && (await accountLeftBehind(auth, email, password));
-      if (left) return { user: left };
-      if (earlier) await keepUnfinished(earlier);
-      // Without an answer the account may have been made all the same.
-      else if (codeOf(error) !== 'auth/network-request-failed') await forgetUnfinished(email);
+      const orphan = earlier && isTaken && (await signInToOrphanedAccount(auth, email, password));
+      if (orphan) return { user: orphan };
+      if (earlier) await saveUnfinished(earlier);
+      // After a network error the account may have been created anyway.
+      else if (codeOf(error) !== 'auth/network-request-failed') await deleteUnfinished(email);
       throw error;
     },
   );
   const complete = { ...document, ...identityOf(user) };
   try {
-    await keepUnfinished({ email, document: complete });
+    await saveUnfinished({ email, document: complete });
     await createUserDocument(complete);
   } catch (error) {
     await removeAccount(auth, user, email);
     throw error;
   }
-  await forgetUnfinished(email);
+  await deleteUnfinished(email);
   return user;
 }
 
-/** What an earlier attempt made whose answer was lost: an account without a document. */
-async function accountLeftBehind(
+/** Returns the account that an earlier attempt left without a document, if there is one. */
+async function signInToOrphanedAccount(
   auth: Auth,
   email: string,
   password: string,
@@ -147,7 +147,7 @@ async function accountLeftBehind(
     const { user } = await signInWithEmailAndPassword(auth, email, password);
     if (!(await getSettings(user.uid))) return user;
   } catch {
-    // It is somebody else's.
+    // The account belongs to someone else.
   }
   await signOut(auth);
   return undefined;
@@ -156,7 +156,7 @@ async function accountLeftBehind(
 async function removeAccount(auth: Auth, user: User, email: string): Promise<void> {
   try {
     await deleteUser(user);
-    await forgetUnfinished(email);
+    await deleteUnfinished(email);
   } catch (error) {
     console.error('An account without a document is left, to be finished later.', error);
     await signOut(auth);
@@ -164,13 +164,13 @@ async function removeAccount(auth: Auth, user: User, email: string): Promise<voi
 }
 
 /**
- * Finishes what the last run left. The sign-in is reported after the own registration; accounts that this
- * administrator was creating keep nobody waiting.
+ * Completes registrations interrupted in the last run. Auth events wait for the user's own
+ * registration; accounts that they were creating as an administrator finish in the background.
  */
 export async function finishAccounts(): Promise<void> {
   try {
     const auth = getFirebaseAuth();
-    const unfinished = await holdingReports(async () => {
+    const unfinished = await deferAuthEvents(async () => {
       const found = await unfinishedAccounts();
       if (found.length === 0) return found;
       await auth.authStateReady();
@@ -181,19 +181,19 @@ export async function finishAccounts(): Promise<void> {
       if (!document.id || !document.createdBy) continue;
       if (document.createdBy !== auth.currentUser?.uid) continue;
       await createUserDocument({ ...document, id: document.id });
-      await forgetUnfinished(email);
+      await deleteUnfinished(email);
     }
   } catch (error) {
     console.error('An unfinished registration could not be finished:', error);
   }
 }
 
-/** Stores the document that this person's registration did not get to, and answers with it. */
+/** Creates and returns the document of this user's interrupted registration, if any. */
 export async function finishRegistration(user: User): Promise<UserDocument | undefined> {
   const email = user.email ?? '';
   const unfinished = await unfinishedAccount(email);
   if (!unfinished || unfinished.document.createdBy) return undefined;
   await createUserDocument({ ...unfinished.document, ...identityOf(user) });
-  await forgetUnfinished(email);
+  await deleteUnfinished(email);
   return getSettings(user.uid);
 }

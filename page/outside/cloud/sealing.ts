@@ -6,8 +6,8 @@ const prefix = 'sealed:1:';
 const nonceLength = 12;
 
 /**
- * Encrypts a secret (AES-256-GCM) so that every program of the same cloud project can open it. What is empty
- * or sealed already stays as it is.
+ * Encrypts a secret (AES-256-GCM) with the key shared by all clients of the cloud project. Empty or
+ * already encrypted text is returned unchanged.
  */
 export async function sealSecret(text: string): Promise<string> {
   if (text === '' || isSealed(text)) return text;
@@ -20,7 +20,7 @@ export async function sealSecret(text: string): Promise<string> {
   return prefix + toBase64(new Uint8Array([...nonce, ...new Uint8Array(sealed)]));
 }
 
-/** Reads a secret, for the code that sends it. Text that was stored before secrets were sealed is itself. */
+/** Decrypts a secret. Legacy plain-text values are returned unchanged. */
 export async function openSecret(text: string): Promise<string> {
   if (!isSealed(text)) return text;
   const bytes = fromBase64(text.slice(prefix.length));
@@ -38,13 +38,13 @@ export async function openSecret(text: string): Promise<string> {
   return new TextDecoder().decode(opened);
 }
 
-/** The same change with its secrets sealed. */
+/** Returns the change with its secrets encrypted. */
 export async function sealSecrets<Change extends object>(change: Change): Promise<Change> {
   const clear = fieldsOf(change).filter(([path, value]) => isClearSecret(path, value));
   return withFields(change, await sealFields(clear));
 }
 
-/** Whether a user document or a change of one holds a secret that anybody could read. */
+/** Whether a user document or change contains a plain-text secret. */
 export function holdsClearSecret(change: object): boolean {
   return fieldsOf(change).some(([path, value]) => isClearSecret(path, value));
 }
@@ -89,5 +89,5 @@ function toBase64(bytes: Uint8Array): string {
 }
 
 function fromBase64(text: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0));
+  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 }

@@ -1,7 +1,7 @@
 import { doc, getDoc } from 'firebase/firestore';
 import { getFirestoreDb } from './client';
 
-/** What the cloud says about the e-mail domain of an organisation, to anybody. */
+/** The publicly readable SSO configuration of an email domain. */
 interface SsoDomain {
   readonly enabled?: boolean;
   readonly providerId?: string;

@@ -2,7 +2,7 @@ import { collection, getDocs, limit, query, where } from 'firebase/firestore';
 import type { ExportTemplate } from '#model/account/template';
 import { getFirestoreDb } from './client';
 
-/** The template with which users of this administrator begin. */
+/** Returns the default template for this administrator's new users. */
 export async function getGlobalDefaultTemplate(
   adminId: string,
 ): Promise<ExportTemplate | undefined> {

@@ -1,6 +1,6 @@
 /**
- * Accounts whose document is not stored yet. An account and its document lie in two places of the cloud; what
- * ends between the two is finished from here.
+ * Accounts whose document is not stored yet. Creating both is not atomic, so an interrupted
+ * registration is completed from this local record.
  */
 import { openDB, type DBSchema } from 'idb';
 import type { UserChange } from '#model/account/user';
@@ -15,7 +15,7 @@ interface Accounts extends DBSchema {
   unfinished: { key: string; value: UnfinishedAccount };
 }
 
-/** Not the page's local storage: that is written to disk seconds later, and lost when the program is ended. */
+/** Not localStorage, which is flushed seconds later and loses writes if the app is killed. */
 const open = () =>
   openDB<Accounts>('veldo-accounts', 1, {
     upgrade: (database) => void database.createObjectStore('unfinished', { keyPath: 'email' }),
@@ -40,13 +40,13 @@ export function unfinishedAccount(email: string): Promise<UnfinishedAccount | un
   return withStore((database) => database.get('unfinished', keyOf(email)));
 }
 
-export async function keepUnfinished({ email, document }: UnfinishedAccount): Promise<void> {
+export async function saveUnfinished({ email, document }: UnfinishedAccount): Promise<void> {
   await withStore((database) => database.put('unfinished', { email: keyOf(email), document }));
 }
 
-export async function forgetUnfinished(email: string): Promise<void> {
+export async function deleteUnfinished(email: string): Promise<void> {
   await withStore((database) => database.delete('unfinished', keyOf(email)));
 }
 
-/** The cloud keeps addresses in lower case. */
+/** The server stores addresses in lower case. */
 const keyOf = (email: string) => email.toLowerCase();

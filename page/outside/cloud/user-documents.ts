@@ -18,12 +18,12 @@ import {
 import { getFirestoreDb } from './client';
 import { holdsClearSecret, isClearSecret, sealFields } from './sealing';
 
-/** People whose document was last seen with a secret in the clear. */
+/** Users whose document had a plain-text secret when last read. */
 const withClearSecrets = new Set<string>();
 
 export const thisMoment = (): Moment => ({ now: new Date(), locale: navigator.language });
 
-/** The stored document, completed with its defaults; undefined when there is none. */
+/** Returns the user document merged with the defaults, or undefined if there is none. */
 export async function getSettings(uid: string): Promise<UserDocument | undefined> {
   const stored = await getDoc(userReference(uid)).catch((cause) => {
     console.error('Error getting Firestore settings:', cause);
@@ -35,13 +35,13 @@ export async function getSettings(uid: string): Promise<UserDocument | undefined
   return readStoredUser(uid, data);
 }
 
-/** Completes what the cloud holds, and remembers what the next save has to put right. */
+/** Merges a stored document with the defaults, and flags plain-text secrets for the next save. */
 export function readStoredUser(uid: string, stored: UserChange): UserDocument {
   if (holdsClearSecret(stored)) withClearSecrets.add(uid);
   return readUserDocument(uid, stored, thisMoment());
 }
 
-/** Documents of earlier versions lack the quota, which the assistant's service counts on. */
+/** Backfills the quota fields, which older documents lack and the assistant service needs. */
 function addQueryQuota(uid: string, stored: UserChange): void {
   const missing: Record<string, number> = {};
   if (stored.aiAssistantQueryLimit === undefined) missing.aiAssistantQueryLimit = 1000;
@@ -53,8 +53,8 @@ function addQueryQuota(uid: string, stored: UserChange): void {
 }
 
 /**
- * Writes exactly the members that the change names, and never creates a document: a late save must not bring
- * a deleted user back. Offline the promise stays open until the cloud has answered.
+ * Updates only the given fields and never creates the document, so that a late save cannot restore
+ * a deleted user. While offline, the promise stays pending.
  */
 export async function saveSettings({ id, ...change }: UserChange): Promise<void> {
   if (!id?.trim()) {
@@ -71,7 +71,7 @@ export async function saveSettings({ id, ...change }: UserChange): Promise<void>
   if (withClearSecrets.has(id)) await sealStoredSecrets(id);
 }
 
-/** What no document keeps, except inside records that the fields replace whole: one update names no value twice. */
+/** Deletes obsolete fields, except inside replaced objects: an update's paths must not overlap. */
 function deletions(fields: readonly Field[]): Field[] {
   const written = fields.map(([path]) => `${path.join('.')}.`);
   return [...obsoleteMembers]
@@ -79,7 +79,9 @@ function deletions(fields: readonly Field[]): Field[] {
     .map((member) => [member.split('.'), deleteField()]);
 }
 
-/** Seals what is in the clear now, not what was when it was read: somebody may have changed it since. */
+/**
+ * Encrypts plain-text secrets in a transaction, since they may have changed after the last read.
+ */
 async function sealStoredSecrets(uid: string): Promise<void> {
   const reference = userReference(uid);
   try {
@@ -107,8 +109,8 @@ async function updateFields(reference: DocumentReference, fields: readonly Field
 }
 
 /**
- * Creates the document of a new account, online or not at all. One that is there already stays: an attempt
- * whose answer was lost has made it.
+ * Creates a new account's document; fails while offline. An existing document is kept, as it comes
+ * from an earlier attempt whose response was lost.
  */
 export async function createUserDocument(
   document: UserChange & { readonly id: string },

@@ -6,19 +6,19 @@ import type { PageConfiguration } from '#bridge/configuration';
 
 declare module 'vitest' {
   interface ProvidedContext {
-    /** The cloud that runs beside the tests. */
+    /** The configuration of the embedded test cloud. */
     cloud: PageConfiguration;
   }
 }
 
-/** Lets this page use the cloud of the tests. Call it before anything asks for the cloud. */
+/** Points this page at the test cloud. Call it before the client is first used. */
 export function useTestCloud(): void {
   globalThis.veldoConfiguration = inject('cloud');
 }
 
 let opened = 0;
 
-/** The cloud as another machine sees it: its own sign-in and no cache. */
+/** Returns a separate client with its own auth state and no persistent cache. */
 export function otherMachine() {
   const { cloud, embedded } = inject('cloud');
   const app = initializeApp(cloud, `other-${opened++}`);
@@ -33,5 +33,5 @@ export function otherMachine() {
 
 let people = 0;
 
-/** An address that no other test has used. */
+/** Returns a unique email address. */
 export const newAddress = () => `person-${Date.now()}-${people++}@firm.example`;

@@ -7,22 +7,22 @@ import {
   type UserDocument,
 } from './user';
 
-/** A person's settings, with layout, logo and colours as the active export template gives them. */
-export interface SettingsInForce extends UserDocument {
-  /** The colour of exported documents; `primaryColor` is that of the program's screens. */
+/** A user's settings with the active export template's layout, logo and colours applied. */
+export interface EffectiveSettings extends UserDocument {
+  /** The colour of exported documents; `primaryColor` is the colour of the UI. */
   readonly documentPrimaryColor: string;
   readonly musicPreferences: MusicPreferences;
 }
 
 /**
- * An active template takes the place of layout, logo and colour whole: an empty logo of the template hides the
- * person's own. A template that is no longer there counts as none.
+ * An active template fully replaces layout, logo and colour, so a template without a logo hides the
+ * user's. A deleted template is ignored.
  */
-export function settingsInForce(
+export function effectiveSettings(
   user: UserDocument,
   templates: readonly ExportTemplate[],
   sharedTemplates: readonly ExportTemplate[],
-): SettingsInForce {
+): EffectiveSettings {
   const { musicPreferences = defaultMusicPreferences } = user;
   const template = activeTemplate(user.activeTemplateId, templates, sharedTemplates);
   if (!template) return { ...user, musicPreferences, documentPrimaryColor: user.primaryColor };
@@ -53,7 +53,7 @@ const guest = createDefaultSettings(
 
 const { hideLogo: _hideLogo, logoAlignment: _alignment, ...cover } = guest.layoutSettings.coverPage;
 
-/** What holds while nobody is signed in. */
+/** The settings used while signed out. */
 export const defaultSettingsForLoggedOutUser: UserDocument = {
   ...guest,
   role: 'user',

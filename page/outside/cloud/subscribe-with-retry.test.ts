@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { keepFollowing } from './keep-following';
+import { subscribeWithRetry } from './subscribe-with-retry';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -10,12 +10,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a broken subscription begins again, later each time, until something arrives', () => {
+test('a failed subscription retries with backoff until a value arrives', () => {
   const starts: number[] = [];
   let arrive = (_value: string): void => undefined;
   let fail = (_error: { code: string }): void => undefined;
   const heard = vi.fn();
-  const stop = keepFollowing<string>(
+  const stop = subscribeWithRetry<string>(
     'things',
     (next, failed) => {
       starts.push(Date.now());
@@ -42,13 +42,13 @@ test('a broken subscription begins again, later each time, until something arriv
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a refusal is final', () => {
+test('permission-denied is not retried', () => {
   const refused = vi.fn();
   const subscribe = vi.fn((_next: unknown, failed: (error: { code: string }) => void) => {
     failed({ code: 'permission-denied' });
     return () => undefined;
   });
-  keepFollowing('things', subscribe, () => undefined, refused);
+  subscribeWithRetry('things', subscribe, () => undefined, refused);
   expect(refused).toHaveBeenCalledOnce();
   expect(vi.getTimerCount()).toBe(0);
   expect(subscribe).toHaveBeenCalledOnce();

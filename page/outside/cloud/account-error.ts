@@ -1,4 +1,4 @@
-/** A refusal of this program, with a code like those of the cloud. */
+/** A sign-in rejected by the app itself, with a Firebase-style error code. */
 export class AccountError extends Error {
   constructor(
     readonly code: 'auth/disabled-account' | 'auth/account-not-approved',
@@ -8,7 +8,7 @@ export class AccountError extends Error {
   }
 }
 
-/** The code of a refusal, the cloud's or our own. */
+/** Returns the code of a Firebase error or an AccountError. */
 export function codeOf(error: unknown): string | undefined {
   return error instanceof Error && 'code' in error && typeof error.code === 'string'
     ? error.code

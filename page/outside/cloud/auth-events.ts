@@ -8,40 +8,40 @@ export interface SignedInUser {
 
 export const signedInUser = ({ uid, email }: User): SignedInUser => ({ uid, email: email ?? '' });
 
-/** Sign-ins under way, whose account may still be refused or lack its document. */
-let underWay = 0;
+/** Sign-ins in progress, whose account may still be rejected or lack its document. */
+let pendingSignIns = 0;
 const reporters = new Set<() => void>();
 
-/** Nobody hears of a sign-in or sign-out before the work has ended. */
-export async function holdingReports<Result>(work: () => Promise<Result>): Promise<Result> {
-  underWay += 1;
+/** Defers auth state notifications until `work` has settled. */
+export async function deferAuthEvents<Result>(work: () => Promise<Result>): Promise<Result> {
+  pendingSignIns += 1;
   try {
     return await work();
   } finally {
-    underWay -= 1;
+    pendingSignIns -= 1;
     for (const report of reporters) report();
   }
 }
 
-/** Reports who is signed in, now and at every change. The answer ends the subscription. */
-export function subscribeToReports(callback: (user: SignedInUser | null) => void): () => void {
+/** Calls back with the current user and on every change. Returns the unsubscribe function. */
+export function subscribeToAuthEvents(callback: (user: SignedInUser | null) => void): () => void {
   const auth = getFirebaseAuth();
   let restored = false;
   let reported: string | null | undefined;
   const report = () => {
     const user = auth.currentUser;
     const uid = user?.uid ?? null;
-    if (!restored || underWay > 0 || uid === reported) return;
+    if (!restored || pendingSignIns > 0 || uid === reported) return;
     reported = uid;
     callback(user && signedInUser(user));
   };
-  const stop = onAuthStateChanged(auth, () => {
+  const unsubscribe = onAuthStateChanged(auth, () => {
     restored = true;
     report();
   });
   reporters.add(report);
   return () => {
-    stop();
+    unsubscribe();
     reporters.delete(report);
   };
 }
