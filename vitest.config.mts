@@ -5,10 +5,11 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/find-program.mjs';
+import { pagePackages } from './scripts/imports.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const alias = [{ find: /^#/, replacement: root }];
-/** Access rules are built in as text. */
+/** Imports access rules as a string. */
 const rulesAsText = {
   name: 'rules-as-text',
   transform: (code: string, file: string) =>
@@ -34,20 +35,24 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.ts'],
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
-          // Some start a cloud and hash passwords, which takes its time on a busy machine.
+          // Some start a cloud and hash passwords, which is slow on a busy machine.
           testTimeout: 30_000,
         },
       },
       {
         resolve: { alias },
         plugins: [react(), tailwindcss(), rulesAsText],
+        // A package that Vite discovers during a run reloads the page and fails the tests. Its own scan misses
+        // workers, and is skipped while the cache is warm.
+        optimizeDeps: { include: pagePackages() },
         test: {
           name: 'page',
           globalSetup: 'cloud/server/testing/for-pages.ts',
           include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
           exclude: ignored,
-          // The files share one page storage.
-          fileParallelism: false,
+          // Each worker has a browser context, and so a page storage, of its own.
+          maxWorkers: Math.max(1, Math.min(4, availableParallelism() >> 1)),
+          setupFiles: 'page/outside/testing/clear-storage.ts',
           browser: {
             enabled: true,
             headless: true,

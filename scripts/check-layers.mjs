@@ -1,10 +1,5 @@
 // Who may call whom. A folder that is not in this table, a forbidden import or a cycle fails the run.
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, resolve } from 'node:path';
-import { fileURLToPath } from 'node:url';
-import { parseSync } from 'oxc-parser';
-
-const root = fileURLToPath(new URL('..', import.meta.url));
+import { importsOf, sourcesBelow } from './imports.mjs';
 
 /** The folders of `page`, each of which may import those before it. */
 const pageOrder = [
@@ -95,49 +90,6 @@ function forbiddenInDesktop(from, area, toArea) {
   if (from === 'desktop/main.ts' || area === toArea) return undefined;
   if (toArea === 'shell' || toArea === 'windows') return undefined;
   return 'areas of the desktop process share only shell and windows';
-}
-
-/**
- * What a file imports: paths from the project's folder, or package names.
- * @param {string} file
- */
-function importsOf(file) {
-  const text = readFileSync(join(root, file), 'utf8');
-  const { module } = parseSync(file, text);
-  const found = module.staticImports.map((i) => ({
-    name: i.moduleRequest.value,
-    typeOnly: i.entries.length > 0 && i.entries.every((e) => e.isType),
-  }));
-  for (const i of module.staticExports)
-    for (const e of i.entries)
-      if (e.moduleRequest) found.push({ name: e.moduleRequest.value, typeOnly: e.isType });
-  for (const i of module.dynamicImports) {
-    const name = /^(['"])(.*)\1$/.exec(text.slice(i.moduleRequest.start, i.moduleRequest.end))?.[2];
-    if (name) found.push({ name, typeOnly: false });
-  }
-  return found.map((i) => ({ ...i, to: resolveName(file, i.name) }));
-}
-
-/** @type {(file: string, name: string) => string} */
-function resolveName(file, name) {
-  const bare = name.replace(/\?.*$/, '');
-  let path;
-  if (bare.startsWith('#')) path = bare.slice(1);
-  else if (bare.startsWith('.')) path = relative(root, resolve(root, dirname(file), bare));
-  else return name;
-  for (const end of ['', '.ts', '.tsx', '.mjs', '/index.ts'])
-    if (/\.\w+$/.test(path + end) && existsSync(join(root, path + end))) return path + end;
-  return path;
-}
-
-/** @type {(folder: string) => string[]} */
-function sourcesBelow(folder) {
-  return readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
-    const path = join(folder, entry.name);
-    if (/^(\.|node_modules$|out$)/.test(entry.name)) return [];
-    if (entry.isDirectory()) return sourcesBelow(path);
-    return /\.tsx?$/.test(path) ? [path] : [];
-  });
 }
 
 function main() {

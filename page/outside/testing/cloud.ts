@@ -31,7 +31,5 @@ export function otherMachine() {
   return { auth, database };
 }
 
-let people = 0;
-
 /** Returns a unique email address. */
-export const newAddress = () => `person-${Date.now()}-${people++}@firm.example`;
+export const newAddress = () => `person-${crypto.randomUUID()}@firm.example`;
