@@ -29,6 +29,9 @@ const pageOrder = [
 ];
 
 const outsideOnly = /^(firebase|idb|electron)(\/|$)/;
+const reactOrZustand = /^(react|react-dom|zustand)(\/|$)/;
+const documentWriter = /^page\/export\/(pdf|docx|pptx|html|tutorial|markdown)\//;
+const areaWithStore = /^page\/(hub|session|guides)\//;
 
 /**
  * Why `from` may not import `to`, or undefined. Both are paths from the project's folder, or package names.
@@ -42,6 +45,10 @@ function forbidden(from, to, typeOnly) {
   const [toTop, toArea] = to.split('/');
   const test = /\.test\.tsx?$|\/testing\//.test(from);
   const inside = /^(model|bridge|desktop|page|cloud|standin|locales|e2e|bench|scripts)\//.test(to);
+  const usesReact = reactOrZustand.test(to) || to.endsWith('.tsx');
+  if (top === 'model' && usesReact) return 'model uses no React and no store';
+  if (documentWriter.test(from) && !test && (usesReact || areaWithStore.test(to)))
+    return 'a document writer uses no React and no store: records in, file out';
   if (!inside) {
     if (top === 'page' && area !== 'outside' && !test && outsideOnly.test(to))
       return 'only page/outside reaches the bridge, Firebase and page storage';
@@ -102,6 +109,8 @@ function main() {
     if (area && !pageOrder.includes(area))
       problems.push(`${file}: page/${area} is not in the table`);
     const imports = importsOf(file);
+    // JSX imports React implicitly.
+    if (file.endsWith('.tsx')) imports.push({ name: 'react', to: 'react', typeOnly: false });
     graph.set(
       file,
       imports.map((i) => i.to),

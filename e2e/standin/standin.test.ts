@@ -368,6 +368,7 @@ test('message boxes and alerts are real windows, which a person or a test can an
   expect(await noted()).toEqual(2);
 
   await clickOn('<input value="">');
+  // oxlint-disable-next-line no-alert -- the native dialog is what is tested
   await page.evaluate(() => setTimeout(() => shell.note(alert('Look'))));
   const alerted = await program.dialog();
   expect(alerted.message).toBe('Look');

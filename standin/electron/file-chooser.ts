@@ -24,7 +24,9 @@ export async function interceptFileInputs(target: Target, link: PageLink, owner:
     const filters = attributes.includes('accept') ? filtersFor(accept) : [];
     const { filePaths: files } = await dialog.showOpenDialog(owner, { properties, filters });
     if (!files.length) return cancel(target, backendNodeId);
-    link.know(files.map((path) => ({ path, name: basename(path), size: statSync(path).size })));
+    await link.know(
+      files.map((path) => ({ path, name: basename(path), size: statSync(path).size })),
+    );
     await target.send('DOM.setFileInputFiles', { files, backendNodeId });
   });
   await target.send('Page.setInterceptFileChooserDialog', { enabled: true });
