@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { PNG } from 'pngjs';
-import type { Point, Rect } from '#model/capture/geometry';
+import type { Point, Rect } from '#model/geometry';
 import { spawnBound } from '#scripts/display.mjs';
 import { findChromium } from '#scripts/find-program.mjs';
 import { poll } from '#standin/electron/poll';

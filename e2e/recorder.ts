@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
-import type { Point } from '#model/capture/geometry';
+import type { Point } from '#model/geometry';
 import { poll } from '#standin/electron/poll';
 import type { Program } from './driver';
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { Point } from '#model/capture/geometry';
+import type { Point } from '#model/geometry';
 import { spawnBound } from '#scripts/display.mjs';
 import { poll } from '#standin/electron/poll';
 import { type Program, startProgram } from './driver';

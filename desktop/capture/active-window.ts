@@ -1,6 +1,7 @@
 import type { ActiveWindow } from '#model/capture/message';
 import type { SourceKind } from '#model/capture/records';
-import { log, messageOf } from '../shell/log';
+import { messageOf } from '#model/errors';
+import { log } from '../shell/log';
 import { isOwnWindow } from './own-windows';
 import { activeX11Window } from './x11-window';
 

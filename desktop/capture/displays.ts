@@ -1,6 +1,6 @@
 import { type Display as ShellDisplay, screen } from 'electron';
 import { toPhysical, type Display, type ScreenPoint } from '#model/capture/displays';
-import type { Point } from '#model/capture/geometry';
+import type { Point } from '#model/geometry';
 
 /** The displays in both units. Only macOS has no conversion of its own: there all coordinates are logical. */
 export function readDisplays(): Display[] {

@@ -1,6 +1,7 @@
 import { systemPreferences } from 'electron';
-import type { Point } from '#model/capture/geometry';
-import { log, messageOf } from '../shell/log';
+import { messageOf } from '#model/errors';
+import type { Point } from '#model/geometry';
+import { log } from '../shell/log';
 
 /** What the hook tells of the whole system's mouse and keyboard. */
 export interface InputListener {

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import type { Point } from '#model/capture/geometry';
+import type { Point } from '#model/geometry';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow } from '../windows/main-window';
 import { answerRecording } from './recording';

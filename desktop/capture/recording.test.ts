@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { pageListens } from '#bridge/channels';
+import { pageListens } from '#bridge/channel';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { answerRecording } from './recording';

@@ -1,7 +1,8 @@
 import { dialog } from 'electron';
 import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
+import { messageOf } from '#model/errors';
 import { deliver, handle, send } from '../shell/bridge';
-import { log, messageOf } from '../shell/log';
+import { log } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
 import { reveal } from '../windows/conceal';
 import { createMainWindow, mainWindow } from '../windows/main-window';

@@ -1,5 +1,5 @@
 import { BrowserWindow } from 'electron';
-import type { Point } from '#model/capture/geometry';
+import type { Point } from '#model/geometry';
 import { markAsDecoration } from './own-windows';
 
 const size = 120;

@@ -1,6 +1,7 @@
 import type { BrowserWindow } from 'electron';
 import { displayAt, type Display, type ScreenPoint } from '#model/capture/displays';
-import { intersection, type Rect } from '#model/capture/geometry';
+import { messageOf } from '#model/errors';
+import { intersection, type Rect } from '#model/geometry';
 import {
   isSettled,
   screenMessage,
@@ -18,7 +19,7 @@ import {
 } from '#model/capture/records';
 import { timingOf } from '#model/capture/timing';
 import { send } from '../shell/bridge';
-import { log, messageOf } from '../shell/log';
+import { log } from '../shell/log';
 import { conceal, reveal } from '../windows/conceal';
 import { activeWindow } from './active-window';
 import { cursor, fromHook, readDisplays } from './displays';

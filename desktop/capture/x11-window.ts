@@ -1,5 +1,5 @@
 import type { Client } from 'x11';
-import type { Rect } from '#model/capture/geometry';
+import type { Rect } from '#model/geometry';
 import type { SourceKind } from '#model/capture/records';
 
 interface Connection {

@@ -1,18 +1,12 @@
 import { type IpcRendererEvent, contextBridge, ipcRenderer, webFrame, webUtils } from 'electron';
-import {
-  type DesktopApi,
-  type LocalMember,
-  type PageKind,
-  type Reply,
-  channels,
-  pageListens,
-  pageLoaded,
-} from '#bridge/channels';
+import { type PageKind, type Reply, cancelRequest, pageListens, pageLoaded } from '#bridge/channel';
+import { type LocalApi, channels } from '#bridge/channels';
 
 type Callback = (...values: unknown[]) => void;
 
 /** Members that need no channel. */
-const localMembers: Pick<DesktopApi, LocalMember> = {
+const localMembers: LocalApi = {
+  cancelRequest: (id) => ipcRenderer.send(cancelRequest, id),
   setZoomFactor: (factor) => webFrame.setZoomFactor(factor),
   getZoomFactor: () => webFrame.getZoomFactor(),
   getFilePath(file) {
@@ -34,7 +28,9 @@ export function exposeDesktopApi(kind: PageKind): void {
   const api: Record<string, unknown> = { ...localMembers };
   for (const [member, channel] of Object.entries(channels)) {
     if (!channel.pages.includes(kind)) continue;
-    if (channel.kind === 'request') api[member] = request(channel.name);
+    if (channel.kind === 'request' || channel.kind === 'long-request') {
+      api[member] = request(channel.name);
+    }
     if (channel.kind === 'one-way') {
       api[member] = (...values: unknown[]) => ipcRenderer.send(channel.name, ...values);
     }

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { messageOf } from '#model/errors';
 import { handle } from './bridge';
 import { assetsFolder } from './folders';
-import { log, messageOf } from './log';
+import { log } from './log';
 
 /** Splits a path into segments, dropping `.` and `..` so that it cannot escape its folder. */
 export function pathSegments(path: string): string[] {

@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { type WebContents as RealContents } from 'electron';
-import { pageListens, pageLoaded } from '#bridge/channels';
+import { cancelRequest, pageListens, pageLoaded } from '#bridge/channel';
 import { admitPage, deliver, handle, hasListened, openBridge } from './bridge';
 import { BrowserWindow, WebContents } from './testing/electron';
 
@@ -18,16 +18,31 @@ function page(kind: Kind = 'main') {
 beforeAll(openBridge);
 
 describe('requests', () => {
-  test('return the result, or only the error message', async () => {
-    handle('processUrl', async (url) => {
-      if (!url) throw new Error('No address was given.');
-      return { title: url };
+  test('return the result, or only the message of the failure', async () => {
+    handle('getAssetPath', async (name) => {
+      if (!name) throw new Error('No name was given.');
+      return `/assets/${name}`;
     });
-    expect(await page().ask('processUrl', 'x')).toEqual({ value: { title: 'x' } });
-    expect(await page().ask('processUrl', '')).toEqual({ failure: 'No address was given.' });
-    expect(await page().ask('video:trim')).toEqual({
-      failure: '"videoTrim" is not available in this version.',
+    expect(await page().ask('get-asset-path', 'x')).toEqual({ value: '/assets/x' });
+    expect(await page().ask('get-asset-path', '')).toEqual({ failure: 'No name was given.' });
+    expect(await page().ask('get-version')).toEqual({
+      failure: '"getVersion" is not available in this version.',
     });
+  });
+
+  test.each<[string, (contents: WebContents) => unknown]>([
+    ['cancels it', (contents) => contents.tell(cancelRequest, 'id')],
+    ['reloads', (contents) => contents.tell(pageLoaded)],
+    ['crashes', (contents) => contents.emit('render-process-gone')],
+    ['closes', (contents) => contents.emit('destroyed')],
+  ])('a long request is aborted when its own page %s', (_how, end) => {
+    const signals: AbortSignal[] = [];
+    handle('processUrl', (_url, signal) => new Promise<never>(() => signals.push(signal)));
+    const [mine, other] = [page(), page()];
+    void mine.ask('processUrl', 'https://example.com', 'id');
+    void other.ask('processUrl', 'https://example.com', 'id');
+    end(mine);
+    expect(signals.map((signal) => signal.aborted)).toEqual([true, false]);
   });
 
   test('are rejected for other page kinds, other URLs, frames and unknown windows', async () => {

@@ -1,5 +1,6 @@
 import { shell, type WebContents } from 'electron';
-import { log, messageOf } from './log';
+import { messageOf } from '#model/errors';
+import { log } from './log';
 
 const externalSchemes = new Set(['http:', 'https:', 'mailto:', 'ftp:']);
 const macPrivacySettings =

@@ -1,6 +1,7 @@
 import { systemPreferences } from 'electron';
+import { messageOf } from '#model/errors';
 import { handle } from './bridge';
-import { log, messageOf } from './log';
+import { log } from './log';
 
 const devices = ['microphone', 'camera'] as const;
 type Device = (typeof devices)[number];

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { messageOf } from '#model/errors';
 import { deliver, handle } from './bridge';
-import { log, messageOf } from './log';
+import { log } from './log';
 
 /** Guide files that the OS or the user opened with the app. Pages may read only these. */
 const openedPaths = new Set<string>();

@@ -1,6 +1,7 @@
 import { type BrowserWindow, session } from 'electron';
+import { messageOf } from '#model/errors';
 import { handle, send } from './bridge';
-import { log, messageOf } from './log';
+import { log } from './log';
 
 /** Returns the exact locale if available, else the first one with the same base language. */
 export function spellingLanguage(code: string, available: readonly string[]): string | undefined {

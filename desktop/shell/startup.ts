@@ -1,4 +1,5 @@
-import { log, messageOf } from './log';
+import { messageOf } from '#model/errors';
+import { log } from './log';
 
 export interface Step {
   readonly name: string;

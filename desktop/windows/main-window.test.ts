@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pageListens } from '#bridge/channels';
+import { pageListens } from '#bridge/channel';
 import { openBridge } from '../shell/bridge';
 import { BrowserWindow, Tray, app } from '../shell/testing/electron';
 import {

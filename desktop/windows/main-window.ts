@@ -1,6 +1,7 @@
 import { BrowserWindow, type Rectangle, app, screen } from 'electron';
+import { messageOf } from '#model/errors';
 import { handle, hasListened, send } from '../shell/bridge';
-import { log, messageOf } from '../shell/log';
+import { log } from '../shell/log';
 import { pagesOrigin } from '../shell/page-scheme';
 import { forwardSpellcheckData } from '../shell/spelling';
 import { offerPageRecovery } from './dead-page';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
-import type { PageKind } from '#bridge/channels';
+import type { PageKind } from '#bridge/channel';
 import { admitPage } from '../shell/bridge';
 import { programFolder } from '../shell/folders';
 import { restrictNavigation } from '../shell/links';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { Menu, Tray, app, nativeImage } from 'electron';
-import type { TrayAction } from '#bridge/channels';
+import type { TrayAction } from '#bridge/window';
 import { deliver, handle } from '../shell/bridge';
 import { programFolder } from '../shell/folders';
 import { log } from '../shell/log';

@@ -2,11 +2,7 @@
  * The drawing objects that lie over a frame's picture. Positions and sizes are pixels of that picture; the order
  * of a list is the order of drawing.
  */
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
+import type { Point } from '../geometry';
 
 interface Drawn {
   /** The time of making in milliseconds. */

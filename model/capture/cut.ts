@@ -1,4 +1,4 @@
-import { intersection, type Point, type Rect, type Size } from './geometry';
+import { intersection, type Point, type Rect, type Size } from '../geometry';
 import type { GlobalClick, ScreenClick } from './records';
 
 /** The part of a stream's picture that a step keeps, and where the click lies in it. */

@@ -1,4 +1,4 @@
-import { contains, relativeTo, type Point, type Rect } from './geometry';
+import { contains, relativeTo, type Point, type Rect } from '../geometry';
 
 /**
  * A display in both units. Logical pixels are those in which the shell places windows; physical ones are

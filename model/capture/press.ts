@@ -1,4 +1,4 @@
-import { contains, type Point, type Rect } from './geometry';
+import { contains, type Point, type Rect } from '../geometry';
 
 /** What a recording knows when a press arrives. */
 export interface CaptureState {

@@ -1,4 +1,4 @@
-import type { Point, Rect, Size } from './geometry';
+import type { Point, Rect, Size } from '../geometry';
 
 /** A screen or a window that can be recorded. */
 export interface ScreenSource {

@@ -1,9 +1,10 @@
 /** Opening a guide, changing it, and letting go of it. */
+import { messageOf } from '#model/errors';
 import { readWithEmbedded } from '#model/guide/embedded';
 import type { Guide } from '#model/guide/guide';
 import { type Author, authorOf } from '#model/guide/history';
 import { type Answer, ask } from '#page/hub/dialogs';
-import { messageOf, setError } from '#page/hub/messages';
+import { setError } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';

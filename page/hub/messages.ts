@@ -1,3 +1,4 @@
+import { messageOf } from '#model/errors';
 import type { ErrorRecord } from '#page/ui/Loader';
 import type { TopMessage, View } from './state';
 import { changeHub, currentHub } from './store';
@@ -25,9 +26,4 @@ export function setError(title: string, cause: unknown, view?: View): void {
   if (view) return setView(view);
   const message = [title, error.details].filter(Boolean).join(/[.!?]$/.test(title) ? ' ' : ': ');
   setTopNotification({ message, type: 'error', persistent: true });
-}
-
-/** What a failure says of itself. */
-export function messageOf(cause: unknown): string {
-  return cause instanceof Error ? cause.message : String(cause);
 }

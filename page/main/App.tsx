@@ -1,6 +1,6 @@
+import { messageOf } from '#model/errors';
 import { handleBackToLibrary } from '#page/guides/library';
 import { closeModal } from '#page/hub/dialogs';
-import { messageOf } from '#page/hub/messages';
 import { useHub } from '#page/hub/store';
 import { ConfirmationModal } from '#page/ui/ConfirmationModal';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';

@@ -16,7 +16,7 @@ export function StartupFailure({ error }: { readonly error: unknown }) {
         <h1 className="text-2xl font-semibold text-danger">Application Initialization Failed</h1>
         <p className="notice tone-danger max-w-full wrap-anywhere select-text">
           <span>
-            <strong>Error:</strong> {messageOf(error)}
+            <strong>Error:</strong> {reasonOf(error)}
           </span>
         </p>
         <p className="max-w-[600px] text-muted">
@@ -28,7 +28,7 @@ export function StartupFailure({ error }: { readonly error: unknown }) {
   );
 }
 
-function messageOf(error: unknown): string {
+function reasonOf(error: unknown): string {
   return error instanceof Error
     ? error.message
     : 'Failed to connect to backend services. Please check your internet connection and Firebase configuration.';

@@ -1,4 +1,4 @@
-import type { Rect } from '#model/capture/geometry';
+import type { Rect } from '#model/geometry';
 import type { Cleared } from '#model/capture/records';
 
 /** A copy of a stream's frame. */

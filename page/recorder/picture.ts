@@ -1,4 +1,4 @@
-import type { Rect } from '#model/capture/geometry';
+import type { Rect } from '#model/geometry';
 
 export interface PictureRequest {
   readonly id: number;

@@ -9,7 +9,7 @@ import {
   showFrame,
   type FrameList,
 } from '#model/capture/frames';
-import type { Size } from '#model/capture/geometry';
+import type { Size } from '#model/geometry';
 import {
   maxSteps,
   type Cleared,

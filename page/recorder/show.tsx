@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import type { RecordingResult } from '#model/capture/records';
+import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
 import { RecordingWindow } from './RecordingWindow';
 import { toMessage } from './recording-message';
@@ -21,7 +22,7 @@ export async function show(root: HTMLElement): Promise<void> {
       else desktop.sendRecordingComplete(message);
     } catch (error) {
       console.error('[Recorder] The recording could not be handed over', error);
-      recorder.view.setState({ error: error instanceof Error ? error.message : String(error) });
+      recorder.view.setState({ error: messageOf(error) });
     }
   };
   const recorder = new ScreenRecorder((result) => void handOver(result));

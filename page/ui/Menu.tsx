@@ -10,9 +10,10 @@ import {
   type ReactNode,
 } from 'react';
 import { flushSync } from 'react-dom';
+import type { Point } from '#model/geometry';
 import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
-import { Popup, usePopup, type Point, type PopupButtonProps } from './Popup';
+import { Popup, usePopup, type PopupButtonProps } from './Popup';
 
 /** Closes the whole menu from any submenu. */
 const CloseMenu = createContext<() => void>(() => undefined);

@@ -1,10 +1,6 @@
 import { useRef, useState, type ComponentProps, type RefObject } from 'react';
+import type { Point } from '#model/geometry';
 import { layerEvents, useLayer } from './layers';
-
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 interface PopupProps extends Omit<ComponentProps<'div'>, 'popover' | 'ref'> {
   /** The element or point that the popup is positioned against. */

@@ -1,6 +1,7 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
+import { messageOf } from '#model/errors';
 import { BrowserWindow } from './browser-window';
 import { debuggingAddressFile } from './chromium';
 import type { Control, ControlResponse, ControlRequest } from './control';
@@ -46,7 +47,7 @@ export async function startControl(socket: string, userData: string) {
     try {
       return { id, value: (control[method] as (...values: unknown[]) => unknown)(...values) };
     } catch (error) {
-      return { id, error: error instanceof Error ? error.message : String(error) };
+      return { id, error: messageOf(error) };
     }
   };
 

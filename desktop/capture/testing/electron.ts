@@ -1,5 +1,5 @@
 // The shell's stand-in for unit tests, with windows that know whether they are seen.
-import type { Rect } from '#model/capture/geometry';
+import type { Rect } from '#model/geometry';
 import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testing/electron';
 
 export * from '../../shell/testing/electron';

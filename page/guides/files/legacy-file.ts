@@ -3,6 +3,7 @@
  * the text as RTF.
  */
 import type { UserDocument } from '#model/account/user';
+import { messageOf } from '#model/errors';
 import type { Frame, Guide, GuideStep } from '#model/guide/guide';
 import { rtfToHtml } from '#model/guide/rtf';
 import { timeId } from '#model/guide/time-id';
@@ -62,7 +63,7 @@ function decoded(line: string, step: number): string {
   try {
     return atob(line);
   } catch (cause) {
-    const message = cause instanceof Error ? cause.message : String(cause);
+    const message = messageOf(cause);
     throw new Error(
       `Failed to decode RTF content at step ${step}. The data may be corrupt. Error: ${message}`,
       { cause },

@@ -1,5 +1,6 @@
 // Connects the page's main world and the preload script's isolated world, which share only the DOM. They call
 // each other through events, whose details Chromium clones across before dispatchEvent returns.
+import { messageOf } from '#model/errors';
 
 type Fn = (...values: unknown[]) => unknown;
 
@@ -112,8 +113,6 @@ export function joinWorlds(
 
   return { expose: (name, value) => void emit({ expose: name, value: toOther(value) }) };
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Also true for an object literal created in the other world. */
 function isPlain(value: object): boolean {

@@ -1,0 +1,64 @@
+/** Screen sources, the recording and its window, and screenshots. */
+import type {
+  Cleared,
+  GlobalClick,
+  RecorderConfig,
+  RecordingMessage,
+  ScreenSource,
+} from '#model/capture/records';
+import { event, oneWay, request } from './channel';
+
+/** In the operating system's terms, such as "granted" and "not-determined". */
+export interface MediaPermissions {
+  readonly microphone: string;
+  readonly camera: string;
+}
+
+const both = ['main', 'recorder'] as const;
+
+export const captureChannels = {
+  getMediaPermissions: request<[], MediaPermissions>('get-media-permissions', ...both),
+  requestMediaPermission: request<[mediaType: 'microphone' | 'camera'], boolean>(
+    'request-media-permission',
+    ...both,
+  ),
+  getScreenSources: request<[], readonly ScreenSource[]>('get-screen-sources', ...both),
+  getSourceById: request<[sourceId: string], ScreenSource | null>('get-source-by-id', ...both),
+  /** Selects the source for the page's next request for a desktop stream. */
+  chooseCaptureSource: request<[sourceId: string], void>('choose-capture-source', ...both),
+
+  showRecorderWindow: oneWay<[config: RecorderConfig]>('show-recorder-window'),
+  getRecorderConfig: request<[], RecorderConfig | null>('get-recorder-config', 'recorder'),
+  startTrackingWindow: oneWay<[target: ScreenSource]>('start-tracking-window', 'recorder'),
+  stopTrackingWindow: oneWay('stop-tracking-window', 'recorder'),
+  onGlobalClick: event<[click: GlobalClick, cleared: Cleared]>('global-click', 'recorder'),
+  onPrepareCapture: event<[cleared: Cleared]>('prepare-capture', 'recorder'),
+  onShiftStateChanged: event<[held: boolean]>('shift-state-changed', 'recorder'),
+  restoreRecordingWindow: oneWay('restore-recording-window', 'recorder'),
+  sendCaptureComplete: oneWay('capture-complete', 'recorder'),
+  setPauseState: oneWay<[isPaused: boolean]>('set-pause-state', 'recorder'),
+  cancelRecording: oneWay('cancel-recording', 'recorder'),
+
+  sendRecordingComplete: oneWay<[recording: RecordingMessage]>('recording-complete', 'recorder'),
+  sendIntermediateRecordingComplete: oneWay<[recording: RecordingMessage]>(
+    'intermediate-recording-complete',
+    'recorder',
+  ),
+  onProcessRecording: event<[recording: RecordingMessage]>('process-recording'),
+  onProcessIntermediateRecording: event<[recording: RecordingMessage]>(
+    'process-intermediate-recording',
+  ),
+
+  expandRecordingWindow: oneWay('expand-recording-window', 'recorder'),
+  shrinkRecordingWindow: oneWay('shrink-recording-window', 'recorder'),
+  collapseRecordingWindow: oneWay('collapse-recording-window', 'recorder'),
+  expandFromCollapsedRecordingWindow: oneWay('expand-from-collapsed-recording-window', 'recorder'),
+  minimizeRecordingWindow: oneWay('minimize-recording-window', 'recorder'),
+
+  prepareForCapture: oneWay('prepare-for-capture', ...both),
+  captureFinished: oneWay('capture-finished', ...both),
+  startCountdown: oneWay<[displayId: string, count: number]>('countdown:start', ...both),
+  updateCountdown: oneWay<[count: number]>('countdown:update', ...both),
+  stopCountdown: oneWay('countdown:stop', ...both),
+  captureRegion: request<[displayId: string], string | null>('capture-region', ...both),
+};

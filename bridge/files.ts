@@ -1,0 +1,36 @@
+/** Opened files, the clipboard, downloads and assets. */
+import { event, oneWay, request } from './channel';
+
+/** How a download ended; exports and backups claim success only after "completed". */
+export interface DownloadEnd {
+  /** The URL that the page gave the download link. */
+  readonly address: string;
+  readonly fileName: string;
+  readonly state: 'completed' | 'cancelled' | 'interrupted';
+  /** Where the file was saved; absent unless completed. */
+  readonly path?: string;
+}
+
+export const fileChannels = {
+  onOpenFile: event<[path: string]>('open-file'),
+  readFileContent: request<[filePath: string], string | null>('read-file-content'),
+
+  readImageFromClipboard: request<[], string | null>('clipboard:read-image', 'main', 'recorder'),
+  writeImageToClipboard: request<[dataURL: string], void>(
+    'clipboard:write-image',
+    'main',
+    'recorder',
+  ),
+
+  setAutoOpenDownload: oneWay<[shouldOpen: boolean]>('set-auto-open-download'),
+  selectExportDirectory: request<[], string | null>('select-export-directory'),
+  setDefaultExportDirectory: oneWay<[directory: string | null]>('set-default-export-directory'),
+  onDownloadEnded: event<[end: DownloadEnd]>('download-ended', 'main', 'recorder'),
+
+  readAssetAudio: request<[relativePath: string], string | null>(
+    'read-asset-audio',
+    'main',
+    'recorder',
+  ),
+  getAssetPath: request<[fileName: string], string | null>('get-asset-path', 'main', 'recorder'),
+};

@@ -1,0 +1,17 @@
+/** The main window, the tray and the application. */
+import { event, oneWay, request } from './channel';
+
+export type TrayAction = 'open' | 'new';
+
+export const windowChannels = {
+  minimizeWindow: oneWay('minimize-window'),
+  maximizeWindow: request<[], boolean>('maximize-window'),
+  closeWindow: oneWay('close-window'),
+  onWindowMaximizedStateChanged: event<[maximized: boolean]>('window-maximized-state-changed'),
+  onWindowCloseRequest: event('on-window-close-request', 'main', 'recorder'),
+  forceWindowClose: oneWay('force-window-close'),
+  getVersion: request<[], string>('get-version', 'main', 'recorder'),
+  openExternal: oneWay<[url: string]>('open-external-url', 'main', 'recorder'),
+  updateUserStatus: oneWay<[isLoggedIn: boolean]>('update-user-status'),
+  onTrayAction: event<[action: TrayAction]>('tray-action'),
+};
