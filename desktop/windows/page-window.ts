@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import type { PageKind } from '#bridge/channel';
 import { admitPage } from '../shell/bridge';
-import { programFolder } from '../shell/folders';
+import { assetsFolder } from '../shell/folders';
 import { restrictNavigation } from '../shell/links';
 
 /**
@@ -15,7 +15,7 @@ export function createPageWindow(
   options: BrowserWindowConstructorOptions,
 ): BrowserWindow {
   const window = new BrowserWindow({
-    icon: join(programFolder, 'icon-192.png'),
+    icon: join(assetsFolder(), 'icon-192.png'),
     ...options,
     webPreferences: {
       ...options.webPreferences,

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { Menu, Tray, app, nativeImage } from 'electron';
 import type { TrayAction } from '#bridge/window';
 import { deliver, handle } from '../shell/bridge';
-import { programFolder } from '../shell/folders';
+import { assetsFolder } from '../shell/folders';
 import { log } from '../shell/log';
 import { createMainWindow, focusMainWindow, mainWindow } from './main-window';
 
@@ -26,10 +26,9 @@ export function trayEntries({ isLoggedIn, isRecording }: State): readonly Entry[
 
 export function createTray(): void {
   handle('updateUserStatus', (isLoggedIn) => updateTrayMenu({ isLoggedIn }));
-  const file =
-    process.platform === 'darwin' ? join('assets', 'tray-icon-mac-template.png') : 'icon-192.png';
+  const file = process.platform === 'darwin' ? 'tray-icon-mac-template.png' : 'icon-192.png';
   const image = nativeImage
-    .createFromPath(join(programFolder, file))
+    .createFromPath(join(assetsFolder(), file))
     .resize({ width: 16, height: 16 });
   image.setTemplateImage(true);
   tray = new Tray(image);
