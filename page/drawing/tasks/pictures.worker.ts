@@ -1,0 +1,4 @@
+import { serveTasks } from '../pool/serve-tasks';
+import { pictureTasks } from '.';
+
+serveTasks(pictureTasks);
