@@ -1,7 +1,7 @@
 /** Screen sources, the recording and its window, and screenshots. */
 import type {
-  Cleared,
   GlobalClick,
+  PressMoment,
   RecorderConfig,
   RecordingMessage,
   ScreenSource,
@@ -31,8 +31,8 @@ export const captureChannels = {
   getRecorderConfig: request<[], RecorderConfig | null>('get-recorder-config', 'recorder'),
   startTrackingWindow: oneWay<[target: ScreenSource]>('start-tracking-window', 'recorder'),
   stopTrackingWindow: oneWay('stop-tracking-window', 'recorder'),
-  onGlobalClick: event<[click: GlobalClick, cleared: Cleared]>('global-click', 'recorder'),
-  onPrepareCapture: event<[cleared: Cleared]>('prepare-capture', 'recorder'),
+  onGlobalClick: event<[click: GlobalClick, moment: PressMoment]>('global-click', 'recorder'),
+  onPrepareCapture: event<[moment: PressMoment]>('prepare-capture', 'recorder'),
   onShiftStateChanged: event<[held: boolean]>('shift-state-changed', 'recorder'),
   restoreRecordingWindow: oneWay('restore-recording-window', 'recorder'),
   sendCaptureComplete: oneWay('capture-complete', 'recorder'),

@@ -5,7 +5,7 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import type { PNG } from 'pngjs';
+import { PNG } from 'pngjs';
 import type { Point, Rect } from '#model/geometry';
 import { spawnBound } from '#scripts/display.mjs';
 import { findChromium } from '#scripts/find-program.mjs';
@@ -15,7 +15,12 @@ const run = promisify(execFile);
 
 const columns = 4;
 const rows = 3;
+/** The field that the Enter key turns black. */
+export const enterField = 7;
 const clicked = [0, 0, 0] as const;
+
+/** The stream's colour conversion changes a channel by up to this much. */
+const tolerance = 12;
 
 type Colour = readonly [red: number, green: number, blue: number];
 
@@ -29,12 +34,17 @@ const page = `<!doctype html><title>Fields</title>
 <body>${Array.from(
   { length: columns * rows },
   (_, field) =>
-    `<b style="background: rgb(${colourOf(field).join()})" onclick="this.style.background = 'rgb(${clicked.join()})'">${field + 1}</b>`,
-).join('')}`;
+    `<b style="background: rgb(${colourOf(field).join()})" onmousedown="blacken(this)">${field + 1}</b>`,
+).join('')}
+<script>
+  const blacken = (field) => (field.style.background = 'rgb(${clicked.join()})');
+  onkeydown = ({ key }) => key === 'Enter' && blacken(document.body.children[${enterField}]);
+</script>`;
 
-/** Another program on the screen: numbered fields, each of which turns black once it has been clicked. */
+/** Another program on the screen: numbered fields, each of which turns black as soon as the button goes down. */
 export class Fields {
   private constructor(
+    private readonly display: string,
     readonly xid: number,
     /** The fields' part of the window, on the screen. */
     readonly area: Rect,
@@ -69,12 +79,30 @@ export class Fields {
       const [width, height] = [valueOf('Width'), valueOf('Height')];
       return x === 0 && width > 1000 ? { x, y, width, height } : undefined;
     });
-    return new Fields(xid, area, async () => {
+    const fields = new Fields(display, xid, area, async () => {
       if (browser.exitCode !== null || browser.signalCode !== null) return;
       const ended = once(browser, 'exit');
       browser.kill();
       await ended;
       await rm(profile, { recursive: true, force: true, maxRetries: 10 });
+    });
+    await fields.waitUntilShown(0, false);
+    return fields;
+  }
+
+  /** Waits until a field is on the screen, black or in its own colour. */
+  async waitUntilShown(field: number, isBlack: boolean): Promise<void> {
+    const { x, y, width, height } = this.#rectOf(field);
+    // Far from `placeIn`, where a ripple may be.
+    const crop = `1x1+${Math.round(x + width * 0.9)}+${Math.round(y + height * 0.9)}`;
+    const args = ['-silent', '-window', 'root', '-crop', crop, 'png24:-'];
+    const env = { ...process.env, DISPLAY: this.display };
+    await poll(`field ${field + 1} on the screen`, async () => {
+      const { stdout } = await run('import', args, { encoding: 'buffer', env });
+      const seen = pixel(PNG.sync.read(stdout), 0, 0);
+      return seen && distance(seen, isBlack ? clicked : colourOf(field)) <= tolerance
+        ? true
+        : undefined;
     });
   }
 
@@ -101,6 +129,7 @@ export class Fields {
     for (let field = 0; field < columns * rows; field++) {
       const { x, y, width, height } = this.#rectOf(field);
       const wanted = done.has(field) ? clicked : colourOf(field);
+      const wrong: string[] = [];
       for (let dy = 4; dy < height - 4; dy += 8)
         for (let dx = 4; dx < width - 4; dx += 8) {
           const inNumber = Math.abs(dx - width / 2) < 45 && Math.abs(dy - height / 2) < 45;
@@ -110,9 +139,13 @@ export class Fields {
           );
           if (inNumber || atPointer) continue;
           const seen = pixel(picture, at.x - origin.x, at.y - origin.y);
-          if (seen && distance(seen, wanted) > 12)
-            found.push(`field ${field + 1} at ${at.x},${at.y}: ${seen.join()}`);
+          if (seen && distance(seen, wanted) > tolerance)
+            wrong.push(`${at.x},${at.y} is ${seen.join()}`);
         }
+      if (wrong.length)
+        found.push(
+          `field ${field + 1}: ${wrong.length} samples, from ${wrong[0]} to ${wrong.at(-1)}`,
+        );
     }
     return found;
   }

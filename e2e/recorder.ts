@@ -6,12 +6,27 @@ import type { Point } from '#model/geometry';
 import { poll } from '#standin/electron/poll';
 import type { Program } from './driver';
 
-/** Clicks as a person does, whose pointer rests before. */
-export async function clickCalmly(program: Program, { x, y }: Point, hold: number): Promise<void> {
+/**
+ * The pace of a person. The pointer rests before a press, and the program takes presses less than 400 ms apart
+ * for a double click. `RECORDING_REST_MS` slows the journeys down for trials on an overloaded machine.
+ */
+const restMs = Number(process.env.RECORDING_REST_MS ?? 350);
+const holdMs = 80;
+
+export async function clickAsPerson(program: Program, { x, y }: Point): Promise<void> {
   await program.run('xdotool', 'mousemove', String(x), String(y));
-  await sleep(100);
-  await program.clickAt(x, y, { hold });
-  await sleep(350);
+  await sleep(restMs);
+  await program.clickAt(x, y, { hold: holdMs });
+}
+
+export async function pressEnterAsPerson(program: Program): Promise<void> {
+  await sleep(restMs + holdMs);
+  await program.press('Return');
+}
+
+/** Waits until the recording window counts this many steps. */
+export async function waitForSteps(recorder: Page, count: number): Promise<void> {
+  await recorder.locator('output', { hasText: new RegExp(`^${count}$`) }).waitFor();
 }
 
 /**
@@ -32,8 +47,7 @@ export async function startRecording(
   await program.click(main.locator(`[data-source^="${source}"]`));
   await poll('the recording', () => /Recording \S+ on/.exec(program.output.slice(before))?.[0]);
   const recorder = await program.page('view=recorder');
-  await recorder.getByRole('button', { name: 'Finish' }).waitFor();
-  await sleep(1000);
+  await recorder.getByRole('button', { name: 'Finish', disabled: false }).waitFor();
   return recorder;
 }
 

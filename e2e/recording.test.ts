@@ -1,23 +1,24 @@
 import { execFile } from 'node:child_process';
-import { availableParallelism, loadavg } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { Point } from '#model/geometry';
 import { spawnBound } from '#scripts/display.mjs';
 import { poll } from '#standin/electron/poll';
 import { type Program, startProgram } from './driver';
-import { Fields } from './fields';
-import { clickCalmly, finishRecording, saveVideo, startRecording } from './recorder';
+import { Fields, enterField } from './fields';
+import {
+  clickAsPerson,
+  finishRecording,
+  pressEnterAsPerson,
+  saveVideo,
+  startRecording,
+  waitForSteps,
+} from './recorder';
 import { createPerson, type Person } from './person';
 
 const run = promisify(execFile);
-/**
- * A person holds a button for 80 ms, and what a click does shows when it is let go. On a machine with more to do
- * than processors everything takes longer, the picture too.
- */
-const hold = () => ((loadavg()[0] ?? 0) < availableParallelism() ? 80 : 400);
+const screenOrigin = { x: 0, y: 0 };
 
 let program: Program;
 let ann: Person;
@@ -37,49 +38,62 @@ afterAll(async () => {
   await program?.stop();
 });
 
-const click = (place: Point) => clickCalmly(program, place, hold());
-const record = (source: string, ...options: string[]) => startRecording(program, source, options);
+async function record(source: string, ...options: string[]): Promise<Page> {
+  const recorder = await startRecording(program, source, options);
+  // The main window has covered this field.
+  await fields.waitUntilShown(0, false);
+  return recorder;
+}
+
+async function clickField(field: number): Promise<void> {
+  await clickAsPerson(program, fields.placeIn(field));
+  await fields.waitUntilShown(field, true);
+}
+
 const offeredWindows = async () => {
   const main = await program.page('index.html');
   return main.locator('[data-source^="window:"]').allInnerTexts();
 };
 
-// A moment can be missed while other tests begin; a fault in the timing misses it every time.
-test(
-  'each click on a screen keeps the moment before it, and nothing of the program',
-  { retry: 2 },
-  async () => {
-    await record('screen:');
-    const started = Date.now() - 1000;
-    for (let field = 0; field < 12; field++) {
-      await click(fields.placeIn(field));
-    }
-    const seconds = (Date.now() - started) / 1000;
-    const steps = await finishRecording(program);
+test('screen: each picture shows the moment before its click, without our windows', async () => {
+  const requested = Date.now();
+  const recorder = await record('screen:');
+  const started = Date.now();
+  // The last field is left out: the recording window hides what it looks like before a click.
+  const clicked = Array.from({ length: 11 }, (_, field) => field);
+  for (const field of clicked) {
+    await clickField(field);
+    await waitForSteps(recorder, field + 1);
+  }
+  const seconds = (Date.now() - started) / 1000;
+  const steps = await finishRecording(program);
+  const secondsUntilFinished = (Date.now() - started) / 1000;
 
-    expect(steps).toHaveLength(12);
-    const done = new Set<number>();
-    for (const [field, { picture, mark }] of steps.entries()) {
-      const place = fields.placeIn(field);
-      expect([picture.width, picture.height]).toEqual([1920, 1080]);
-      expect(mark?.x).toBeCloseTo(place.x, 0);
-      expect(mark?.y).toBeCloseTo(place.y, 0);
-      expect(fields.differences(picture, { x: 0, y: 0 }, [place], done)).toEqual([]);
-      done.add(field);
-    }
+  expect(steps).toHaveLength(clicked.length);
+  for (const [field, { picture, mark }] of steps.entries()) {
+    const place = fields.placeIn(field);
+    expect([picture.width, picture.height]).toEqual([1920, 1080]);
+    expect(mark?.x).toBeCloseTo(place.x, 0);
+    expect(mark?.y).toBeCloseTo(place.y, 0);
+    const black = new Set(clicked.slice(0, field));
+    expect
+      .soft(fields.differences(picture, screenOrigin, [place], black), `step ${field + 1}`)
+      .toEqual([]);
+  }
 
-    const file = join(program.userData, `${started}.webm`);
-    await saveVideo(program, file);
-    const wanted = ['-v', 'error', '-of', 'json', '-show_entries'];
-    const entries = 'stream=codec_name,width,height:packet=pts_time';
-    const { stdout } = await run('ffprobe', [...wanted, entries, file]);
-    const { streams, packets } = JSON.parse(stdout);
-    expect(streams).toEqual([{ codec_name: 'vp9', width: 1920, height: 1080 }]);
-    expect(Math.abs(Number(packets.at(-1).pts_time) - seconds)).toBeLessThan(2);
-  },
-);
+  const file = join(program.userData, `${started}.webm`);
+  await saveVideo(program, file);
+  const wanted = ['-v', 'error', '-of', 'json', '-show_entries'];
+  const entries = 'stream=codec_name,width,height:packet=pts_time';
+  const { stdout } = await run('ffprobe', [...wanted, entries, file]);
+  const { streams, packets } = JSON.parse(stdout);
+  expect(streams).toEqual([{ codec_name: 'vp9', width: 1920, height: 1080 }]);
+  const duration = Number(packets.at(-1).pts_time);
+  expect(duration).toBeGreaterThan(seconds - 2);
+  expect(duration).toBeLessThan(secondsUntilFinished + (started - requested) / 1000);
+});
 
-test('the active window alone, of a GTK program too, and Enter without a mark', async () => {
+test('active window: pictures are cropped to it, and Enter shows the moment before it, without a mark', async () => {
   const note = spawnBound(
     'zenity',
     ['--info', '--title=Note', '--text=Press a button', '--width=400'],
@@ -92,7 +106,7 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
     const search = program.run('xdotool', 'search', '--onlyvisible', '--name', '^Note$');
     return (await search.catch(() => '')).trim() || undefined;
   });
-  await record('screen:', 'Capture active window', 'Capture with Enter key');
+  const recorder = await record('screen:', 'Capture active window', 'Capture with Enter key');
   // Chromium records no dialog.
   await expect.poll(offeredWindows).toEqual(['Fields']);
   const placed = await program.run('xwininfo', '-id', xid);
@@ -105,11 +119,14 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   };
   const size = [valueOf('Width') + left + right, valueOf('Height') + top + bottom];
 
-  await click({ x: corner.x + 40, y: corner.y + 50 });
+  await clickAsPerson(program, { x: corner.x + 40, y: corner.y + 50 });
+  await waitForSteps(recorder, 1);
   const field = fields.placeIn(0);
-  await click(field);
-  await program.run('xdotool', 'key', 'Return');
-  await sleep(500);
+  await clickField(0);
+  await waitForSteps(recorder, 2);
+  await pressEnterAsPerson(program);
+  await fields.waitUntilShown(enterField, true);
+  await waitForSteps(recorder, 3);
   const steps = await finishRecording(program);
   note.kill();
 
@@ -122,19 +139,24 @@ test('the active window alone, of a GTK program too, and Enter without a mark', 
   expect(steps[0]?.mark?.y).toBeCloseTo(50, 0);
   expect(steps[1]?.mark?.x).toBeCloseTo(field.x, 0);
   expect(steps[2]?.mark).toBeUndefined();
+  const beforeEnter =
+    steps[2] && fields.differences(steps[2].picture, screenOrigin, [field], new Set([0]));
+  expect(beforeEnter).toEqual([]);
 });
 
-test('a window alone: the moment before each click, no press beside it, and the end with its closing', async () => {
-  await record(`window:${fields.xid}:`);
+test('window: pictures show the moment before each click, clicks outside are ignored, closing it ends the recording', async () => {
+  const recorder = await record(`window:${fields.xid}:`);
   await expect.poll(offeredWindows).toEqual(['Fields']);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
-  // A slow stream may still show the pointer where the recording was started.
-  const { x: firstX, y: firstY } = fields.placeIn(5);
-  await program.run('xdotool', 'mousemove', String(firstX), String(firstY));
-  await sleep(500);
-  for (const place of places) await click(place);
-  await click({ x: 500, y: 5 });
+  for (const [index, field] of clicked.entries()) {
+    await clickField(field);
+    await waitForSteps(recorder, index + 1);
+  }
+  await clickAsPerson(program, { x: 500, y: 5 });
+  await expect
+    .poll(() => program.output)
+    .toMatch(/ignored: the (press was outside|recorded window)/);
   const steps = await finishRecording(program, () => fields.close());
   expect(steps).toHaveLength(clicked.length);
   for (const [index, { picture, mark }] of steps.entries()) {

@@ -1,13 +1,15 @@
 import { systemPreferences } from 'electron';
+import type { UiohookKeyboardEvent, UiohookMouseEvent } from 'uiohook-napi';
 import { messageOf } from '#model/errors';
 import type { Point } from '#model/geometry';
 import { log } from '../shell/log';
+import { EventClock } from './event-clock';
 
 /** What the hook tells of the whole system's mouse and keyboard. */
 export interface InputListener {
-  readonly press: (at: Point) => void;
+  readonly press: (at: Point, pressedAt: number) => void;
   readonly shift: (held: boolean) => void;
-  readonly enter: () => void;
+  readonly enter: (pressedAt: number) => void;
 }
 
 const leftShift = 42;
@@ -19,17 +21,24 @@ export async function startHook(listener: InputListener): Promise<() => void> {
   if (hookObstacle()) return () => {};
   try {
     const { uIOhook } = await import('uiohook-napi');
+    const clock = new EventClock();
     const listeners = {
-      mousedown: guarded(({ x, y }: Point) => listener.press({ x, y })),
-      keydown: guarded(({ keycode }: { keycode: number }) => {
+      // Pointer moves calibrate the clock before the first press.
+      mousemove: ({ time }: UiohookMouseEvent) => void clock.timeOf(time),
+      mousedown: guarded(({ x, y, time }: UiohookMouseEvent) =>
+        listener.press({ x, y }, clock.timeOf(time)),
+      ),
+      keydown: guarded(({ keycode, time }: UiohookKeyboardEvent) => {
+        const pressedAt = clock.timeOf(time);
         if (keycode === leftShift) listener.shift(true);
-        if (keycode === enter) listener.enter();
+        if (keycode === enter) listener.enter(pressedAt);
       }),
-      keyup: guarded(({ keycode }: { keycode: number }) => {
+      keyup: guarded(({ keycode }: UiohookKeyboardEvent) => {
         if (keycode === leftShift) listener.shift(false);
       }),
     };
     uIOhook.start();
+    uIOhook.on('mousemove', listeners.mousemove);
     uIOhook.on('mousedown', listeners.mousedown);
     uIOhook.on('keydown', listeners.keydown);
     uIOhook.on('keyup', listeners.keyup);

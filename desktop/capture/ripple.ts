@@ -1,4 +1,4 @@
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, type Rectangle } from 'electron';
 import type { Point } from '#model/geometry';
 import { markAsDecoration } from './own-windows';
 
@@ -20,7 +20,16 @@ const page = `<!doctype html>
 </style>
 <div></div>`;
 
-const ripples = new Set<BrowserWindow>();
+/** When and where a ripple was on the screen. Times are milliseconds since the epoch. */
+export interface PastRipple {
+  readonly bounds: Rectangle;
+  readonly shownAt: number;
+  readonly hiddenAt: number;
+}
+
+/** The open ripples; the value is undefined until one is shown. */
+const ripples = new Map<BrowserWindow, Omit<PastRipple, 'hiddenAt'> | undefined>();
+let lastRipple: PastRipple | undefined;
 
 /** Shows a person that the click was captured. */
 export async function showRipple({ x, y }: Point): Promise<void> {
@@ -41,7 +50,7 @@ export async function showRipple({ x, y }: Point): Promise<void> {
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   markAsDecoration(ripple);
-  ripples.add(ripple);
+  ripples.set(ripple, undefined);
   ripple.once('closed', () => ripples.delete(ripple));
   ripple.setIgnoreMouseEvents(true, { forward: true });
   ripple.setAlwaysOnTop(true, 'screen-saver');
@@ -53,17 +62,23 @@ export async function showRipple({ x, y }: Point): Promise<void> {
     // It was ended while it opened.
   }
   if (ripple.isDestroyed()) return;
+  ripples.set(ripple, { bounds: ripple.getBounds(), shownAt: Date.now() });
   ripple.showInactive();
   setTimeout(() => end(ripple), duration);
 }
 
-/** Clears the screen for the next picture, of ripples that are still opening too. Answers whether there were any. */
-export function endRipples(): boolean {
-  const wereThere = ripples.size > 0;
-  for (const ripple of ripples) end(ripple);
-  return wereThere;
+/**
+ * Closes all ripples, including those that are still opening. Returns the last one that was shown, even if it had
+ * closed already: the frame before a press may be old enough to show it.
+ */
+export function endRipples(): PastRipple | undefined {
+  for (const ripple of ripples.keys()) end(ripple);
+  return lastRipple;
 }
 
 function end(ripple: BrowserWindow): void {
-  if (!ripple.isDestroyed()) ripple.destroy();
+  if (ripple.isDestroyed()) return;
+  const shown = ripples.get(ripple);
+  ripple.destroy();
+  if (shown) lastRipple = { ...shown, hiddenAt: Date.now() };
 }

@@ -13,14 +13,15 @@ import { refuseClick, refuseEnter, silent, type CaptureState } from '#model/capt
 import {
   kindOf,
   windowIdOf,
-  type Cleared,
+  type Overlay,
+  type PressMoment,
   type RecorderConfig,
   type ScreenSource,
 } from '#model/capture/records';
-import { timingOf } from '#model/capture/timing';
+import { timingOf, type Timing } from '#model/capture/timing';
 import { send } from '../shell/bridge';
 import { log } from '../shell/log';
-import { conceal, reveal } from '../windows/conceal';
+import { conceal, isOnScreen, reveal } from '../windows/conceal';
 import { activeWindow } from './active-window';
 import { cursor, fromHook, readDisplays } from './displays';
 import { startHook } from './input-hook';
@@ -46,6 +47,7 @@ export class RecordingSession {
   #lastAccepted = 0;
   /** Presses for which the window is concealed. */
   #underWay = 0;
+  #concealedAt = 0;
   #overdue: NodeJS.Timeout | undefined;
   #ripplePlace: ScreenPoint | undefined;
   #ended = false;
@@ -56,9 +58,9 @@ export class RecordingSession {
     readonly window: BrowserWindow,
   ) {
     this.#hook = startHook({
-      press: (at) => void this.#press({ kind: 'click', ...fromHook(at) }),
-      enter: () => {
-        if (config.captureWithEnter) void this.#press({ kind: 'enter', ...cursor() });
+      press: (at, pressedAt) => void this.#press({ kind: 'click', ...fromHook(at) }, pressedAt),
+      enter: (pressedAt) => {
+        if (config.captureWithEnter) void this.#press({ kind: 'enter', ...cursor() }, pressedAt);
       },
       shift: (held) => {
         this.#shiftHeld = held;
@@ -115,28 +117,27 @@ export class RecordingSession {
     };
   }
 
-  async #press(press: Press): Promise<void> {
-    const arrived = Date.now();
+  async #press(press: Press, pressedAt: number): Promise<void> {
     const state = this.#state();
     const refusal =
       press.kind === 'click'
-        ? refuseClick(press.logical, arrived, state)
-        : refuseEnter(arrived, state);
+        ? refuseClick(press.logical, pressedAt, state)
+        : refuseEnter(pressedAt, state);
     if (refusal) {
       if (!silent.has(refusal)) log(`A press was ignored: ${refusal}.`);
       return;
     }
     const before = this.#lastAccepted;
     // From here on, so that the second press of a double click does not slip in while this one is judged.
-    this.#lastAccepted = arrived;
-    const refused = await this.#capture(press);
+    this.#lastAccepted = pressedAt;
+    const refused = await this.#capture(press, pressedAt);
     if (refused === undefined) return;
     log(`A press was ignored: ${refused}.`);
-    if (press.kind === 'click' && this.#lastAccepted === arrived) this.#lastAccepted = before;
+    if (press.kind === 'click' && this.#lastAccepted === pressedAt) this.#lastAccepted = before;
   }
 
   /** Has the page take a picture for a press. Answers why it does not. */
-  async #capture(press: Press): Promise<string | undefined> {
+  async #capture(press: Press, pressedAt: number): Promise<string | undefined> {
     const recorded = this.#recorded;
     if (!recorded) return 'nothing is recorded';
     const { source, displayId } = recorded;
@@ -149,28 +150,25 @@ export class RecordingSession {
       return 'it was on another display';
 
     const timing = timingOf(process.platform, press.kind);
-    let cleared: Cleared | undefined;
-    const clearScreen = () =>
-      (cleared ??= this.#clearScreen(kind === 'screen' ? display : undefined));
+    const overlays = this.#hideOverlays(display, timing);
+    // The stream of a single window never shows other windows.
+    const moment: PressMoment = { pressedAt, overlays: kind === 'screen' ? overlays : [] };
     try {
-      if (timing.concealFirst) clearScreen();
-      if (timing.prepare !== undefined)
-        setTimeout(() => send('onPrepareCapture', this.window, clearScreen()), timing.prepare);
-      await after(timing.settle);
-      const verdict = await this.#judge(press, source, display, timing.retries);
+      // The page keeps few frames, so it starts on the picture while the press is still being checked.
+      send('onPrepareCapture', this.window, moment);
+      await after(timing.focusDelayMs);
+      const verdict = await this.#judge(press, source, display, timing.retryDelaysMs);
       if ('refused' in verdict) {
-        if (cleared) this.#release();
+        this.#release();
         return verdict.refused;
       }
-      clearScreen();
-      await after(timing.send);
       if (this.#ended) return undefined;
       this.hasPictures = true;
       if (press.kind === 'click') this.#ripplePlace = press;
-      send('onGlobalClick', this.window, verdict.message, clearScreen());
+      send('onGlobalClick', this.window, verdict.message, moment);
       return undefined;
     } catch (error) {
-      if (cleared) this.#release();
+      this.#release();
       return messageOf(error);
     }
   }
@@ -195,8 +193,8 @@ export class RecordingSession {
       : windowMessage(press, windowIdOf(source.id), active, display.scaleFactor, process.platform);
   }
 
-  /** Takes everything of the program off the screen, until `#release`. */
-  #clearScreen(recorded: Display | undefined): Cleared {
+  /** Takes our windows off the screen until `#release`. Returns those that frames of the display may show. */
+  #hideOverlays(display: Display, { hideMs }: Timing): Overlay[] {
     this.#underWay++;
     clearTimeout(this.#overdue);
     this.#overdue = setTimeout(() => {
@@ -204,14 +202,19 @@ export class RecordingSession {
       this.#underWay = 0;
       reveal(this.window);
     }, longestCapture);
-    const rippled = endRipples();
-    const covered = conceal(this.window) && recorded;
-    const place = covered && intersection(this.window.getBounds(), covered.bounds);
-    return {
-      since: Date.now(),
-      wasClear: !place && !(rippled && recorded),
-      place: place ? partOf(covered.bounds, place) : undefined,
+    const ripple = endRipples();
+    if (conceal(this.window)) this.#concealedAt = Date.now();
+
+    const overlays: Overlay[] = [];
+    const add = (kind: Overlay['kind'], bounds: Rect, shownAt: number, hiddenAt: number) => {
+      const visible = intersection(bounds, display.bounds);
+      if (!visible) return;
+      const area = partOf(display.bounds, visible);
+      overlays.push({ kind, area, shownAt, goneAt: hiddenAt + hideMs });
     };
+    if (ripple) add('ripple', ripple.bounds, ripple.shownAt, ripple.hiddenAt);
+    if (isOnScreen(this.window)) add('window', this.window.getBounds(), 0, this.#concealedAt);
+    return overlays;
   }
 
   #release(): void {

@@ -1,4 +1,4 @@
-import { intersection, type Point, type Rect, type Size } from '../geometry';
+import { contains, intersection, type Point, type Rect, type Size } from '../geometry';
 import type { GlobalClick, ScreenClick } from './records';
 
 /** The part of a stream's picture that a step keeps, and where the click lies in it. */
@@ -22,15 +22,15 @@ export function cutOf(click: GlobalClick, bitmap: Size): Cut | undefined {
     return { crop: whole, clickPoint: scaled(click.clickPoint, click.windowBounds, bitmap) };
 
   const { windowBounds } = click;
-  // A window that reaches onto the display only with its invisible border is on another one.
-  const crop =
-    (windowBounds && intersection(whole, activeWindow(click, windowBounds, bitmap))) ?? whole;
-  if (crop.width < leastSide || crop.height < leastSide) return undefined;
   const display = {
     width: click.displayWidth * click.scaleFactor,
     height: click.displayHeight * click.scaleFactor,
   };
   const at = scaled(click.clickPoint, display, bitmap);
+  const window = windowBounds && intersection(whole, activeWindow(click, windowBounds, bitmap));
+  // A click can lie outside the active window, for example on a menu that overhangs it.
+  const crop = window && (!at || contains(window, at)) ? window : whole;
+  if (crop.width < leastSide || crop.height < leastSide) return undefined;
   return { crop, clickPoint: at && { x: at.x - crop.x, y: at.y - crop.y } };
 }
 

@@ -144,6 +144,15 @@ test.each<{
     mark: [300, 200],
   },
   {
+    name: 'a click on a menu that overhangs the active window takes the whole display',
+    displays: [plain],
+    recorded: plain,
+    press: [300, 420],
+    window: rect(100, 100, 500, 300),
+    crop: rect(0, 0, 1920, 1080),
+    mark: [300, 420],
+  },
+  {
     name: 'a window on another display counts as none',
     displays: [plain, right],
     recorded: plain,
@@ -178,9 +187,7 @@ test('a step without a place: Enter has no mark, and takes the whole display whe
   expect(screenMessage(enter, plain, tiny, 'linux')).toMatchObject({
     message: { windowBounds: null, clickPoint: undefined },
   });
-  expect(screenMessage({ ...enter, kind: 'click' }, plain, tiny, 'linux')).toHaveProperty(
-    'refused',
-  );
+  expect(screenMessage(at([plain], 100, 10), plain, tiny, 'linux')).toHaveProperty('refused');
 });
 
 test('a click that leaves the keyboard in a window of the program', () => {

@@ -66,8 +66,11 @@ export function screenMessage(
   const windowBounds = logicalFromDisplay(active.bounds, display, platform);
   if (!intersection(windowBounds, { x: 0, y: 0, width: displayWidth, height: displayHeight }))
     return whole;
-  if (active.bounds.width < leastSide || active.bounds.height < leastSide)
-    return press.kind === 'enter' ? whole : { refused: 'the active window is too small' };
+  if (active.bounds.width < leastSide || active.bounds.height < leastSide) {
+    const isClicked =
+      press.kind === 'click' && contains(active.bounds, inHookUnit(press, platform));
+    return isClicked ? { refused: 'the active window is too small' } : whole;
+  }
   return { message: { ...common, clickPoint, windowBounds } };
 }
 

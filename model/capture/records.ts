@@ -76,14 +76,22 @@ export interface WindowClick extends AcceptedPress {
 /** What the desktop process tells the recording page of an accepted press. */
 export type GlobalClick = ScreenClick | WindowClick;
 
-/** What was done to the screen for a picture: the program's own windows leave it. */
-export interface Cleared {
-  /** When they were told to, by the system's clock in milliseconds. */
-  readonly since: number;
-  /** None of them was on the recorded picture. */
-  readonly wasClear: boolean;
-  /** Where the recording window had been, in fractions of the recorded picture; undefined when it was not on it. */
-  readonly place: Rect | undefined;
+/** One of our own windows that is, or recently was, on the recorded screen. Times are ms since the epoch. */
+export interface Overlay {
+  readonly kind: 'window' | 'ripple';
+  /** In fractions of the recorded picture. */
+  readonly area: Rect;
+  readonly shownAt: number;
+  /** Frames captured from this time on should no longer show it. */
+  readonly goneAt: number;
+}
+
+/** When a press happened, and what must be removed from its picture. */
+export interface PressMoment {
+  /** Milliseconds since the epoch. */
+  readonly pressedAt: number;
+  /** Ripples come first: where they overlap the recording window, its patch must win. */
+  readonly overlays: readonly Overlay[];
 }
 
 /** One picture of a recording. `Bytes` is a Blob in a page, and a list of bytes on the way between pages. */

@@ -1,88 +1,146 @@
-import type { Cleared } from '#model/capture/records';
-import { firstClear, type Copy } from './clear-frame';
+import type { PressMoment } from '#model/capture/records';
+import { chooseFrames, type FrameChoice } from './frame-choice';
+import { applyPatches, type FrameCopy } from './frame-pixels';
 
-/** Chromium's; the type library lacks it. */
+// Chromium's insertable streams, which TypeScript's DOM library lacks.
 declare class MediaStreamTrackProcessor {
   constructor(options: { track: MediaStreamTrack; maxBufferSize?: number });
   readonly readable: ReadableStream<VideoFrame>;
 }
+declare class MediaStreamTrackGenerator extends MediaStreamTrack {
+  constructor(options: { kind: 'video' });
+  readonly writable: WritableStream<VideoFrame>;
+}
 
-/** On a busy machine a page hears of a click late, when the frame of that moment has long arrived. */
-const memory = 6;
+/** On a busy machine the page is told of a press late, so recent frames are kept, as many as fit the budget. */
+const history = { minFrames: 6, maxFrames: 30, bytes: 96 * 2 ** 20 };
 
-/** A still screen may send no new frame. Milliseconds. */
-const patience = 500;
+/** How long a grab waits for better frames. The desktop process gives up on a capture after 3 s. */
+const timeoutsMs = { final: 0, plausible: 500, doubtful: 2000 };
 
 /**
- * Remembers the latest frames of a running stream. A click needs the one of its own moment: an earlier one
- * shows the recording window, a later one what the click did.
+ * Keeps copies of the latest frames of a capture track, and builds the picture of a press from them.
+ *
+ * It must be the track's only consumer: Chromium stalls a capture while its frames are held, and a video encoder
+ * holds them for seconds on a busy machine. The encoder gets copies through `videoTrack` instead.
  */
 export class FrameGrabber {
+  readonly #output = new MediaStreamTrackGenerator({ kind: 'video' });
+  readonly videoTrack: MediaStreamTrack = this.#output;
+  readonly #writer = this.#output.writable.getWriter();
   readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
-  readonly #arrivals = new EventTarget();
-  /** The newest last. */
-  #copies: readonly Copy[] = [];
-  /** The system's time at which the stream's own clock began, as far as the fastest frame tells. */
-  #began = Infinity;
+  /** Oldest first. */
+  #frames: readonly FrameCopy[] = [];
+  /** The current choice of each pending grab. Its frames are not evicted. */
+  readonly #pending = new Map<symbol, FrameChoice | undefined>();
+  readonly #wakeUps = new Set<() => void>();
+  /** The `performance.now()` of timestamp 0, estimated from the frame that arrived fastest. */
+  #streamStart = Infinity;
+  #closed = false;
 
   constructor(track: MediaStreamTrack) {
     this.#reader = new MediaStreamTrackProcessor({ track, maxBufferSize: 1 }).readable.getReader();
     void this.#read();
   }
 
-  /** The first frame that shows the cleared screen. The caller closes it. */
-  async grab(cleared: Cleared): Promise<VideoFrame> {
-    const limit = AbortSignal.timeout(patience);
-    let found: Copy | undefined;
-    while (!found && !limit.aborted) {
-      found = firstClear(this.#copies, cleared);
-      if (!found) await this.#next(limit);
+  /** Returns the screen as it was just before a press, without our overlays. The caller closes the frame. */
+  async grab(moment: PressMoment, previousPressAt?: number): Promise<VideoFrame> {
+    const id = Symbol();
+    const startedAt = performance.now();
+    try {
+      for (;;) {
+        const choice = chooseFrames(this.#frames, moment, previousPressAt);
+        this.#pending.set(id, choice);
+        const remainingMs =
+          startedAt + timeoutsMs[choice?.confidence ?? 'doubtful'] - performance.now();
+        if (remainingMs <= 0 || this.#closed) return render(choice, moment);
+        await this.#nextFrame(remainingMs);
+      }
+    } finally {
+      this.#pending.delete(id);
     }
-    found ??= this.#copies.find(({ captured }) => captured >= cleared.since) ?? this.#copies.at(-1);
-    if (!found) throw new Error('The stream has no picture.');
-    return new VideoFrame(found.data, found.form);
   }
 
+  /** Pending grabs finish with the frames that have arrived. */
   close(): void {
+    this.#closed = true;
     void this.#reader.cancel();
-    this.#copies = [];
+    this.#output.stop();
+    this.#wake();
   }
 
   async #read(): Promise<void> {
     for (;;) {
       const { value: frame, done } = await this.#reader.read();
       if (done) return;
-      await this.#remember(frame).catch((error: unknown) =>
-        console.error('[FrameGrabber] A frame was lost', error),
-      );
-      frame.close();
-      this.#arrivals.dispatchEvent(new Event('frame'));
+      try {
+        const copy = await this.#copy(frame).finally(() => frame.close());
+        this.#frames = [...this.#frames, copy];
+        this.#wake();
+        if (!this.#closed) await this.#writer.write(new VideoFrame(copy.data, copy.init));
+      } catch (error) {
+        console.error('[FrameGrabber] A frame was lost', error);
+      }
     }
   }
 
-  /** Chromium stops a stream while a page holds more than one of its frames, so copies are kept. */
-  async #remember(frame: VideoFrame): Promise<void> {
+  async #copy(frame: VideoFrame): Promise<FrameCopy> {
     const { visibleRect, timestamp, colorSpace } = frame;
-    if (!visibleRect) return;
-    // Frames that lie in the graphics card have no format of their own, and are converted.
-    const as = frame.format ? undefined : ({ format: 'RGBA' } as const);
+    if (!visibleRect) throw new Error('The frame is closed.');
+    const now = performance.now();
+    this.#streamStart = Math.min(this.#streamStart, now - timestamp / 1000);
+    const ageMs = now - this.#streamStart - timestamp / 1000;
+    const capturedAt = Date.now() - ageMs;
+    // GPU frames report no format and must be converted.
+    const options = frame.format ? undefined : ({ format: 'RGBA' } as const);
     const format = frame.format ?? 'RGBA';
-    this.#began = Math.min(this.#began, Date.now() - timestamp / 1000);
-    const size = frame.allocationSize(as);
-    const oldest = this.#copies.length < memory ? undefined : this.#copies[0];
-    const data = oldest?.data.length === size ? oldest.data : new Uint8Array(size);
-    this.#copies = this.#copies.slice(oldest ? 1 : 0);
-    const layout = await frame.copyTo(data, as);
+    const data = this.#allocate(frame.allocationSize(options));
+    const layout = await frame.copyTo(data, options);
     const { width: codedWidth, height: codedHeight } = visibleRect;
-    const form = { format, codedWidth, codedHeight, timestamp, colorSpace, layout };
-    this.#copies = [...this.#copies, { data, form, captured: this.#began + timestamp / 1000 }];
+    const init = { format, codedWidth, codedHeight, timestamp, colorSpace, layout };
+    return { data, init, capturedAt };
   }
 
-  /** Waits for a new frame, or for the limit. */
-  #next(limit: AbortSignal): Promise<void> {
+  /** Evicts the oldest frames that no grab has chosen, and reuses a buffer of theirs. */
+  #allocate(size: number): Uint8Array<ArrayBuffer> {
+    const { minFrames, maxFrames, bytes } = history;
+    const capacity = Math.max(minFrames, Math.min(maxFrames, Math.floor(bytes / size)));
+    const chosen = [...this.#pending.values()].flatMap((choice) =>
+      choice ? [choice.base, ...choice.patches.map(({ source }) => source)] : [],
+    );
+    const evicted = this.#frames.filter((frame) => !chosen.includes(frame)).slice(0, 1 - capacity);
+    this.#frames = this.#frames.filter((frame) => !evicted.includes(frame));
+    return evicted.find(({ data }) => data.length === size)?.data ?? new Uint8Array(size);
+  }
+
+  #nextFrame(timeoutMs: number): Promise<void> {
     return new Promise((resolve) => {
-      this.#arrivals.addEventListener('frame', () => resolve(), { once: true });
-      limit.addEventListener('abort', () => resolve(), { once: true });
+      const wakeUp = () => {
+        clearTimeout(timer);
+        this.#wakeUps.delete(wakeUp);
+        resolve();
+      };
+      const timer = setTimeout(wakeUp, timeoutMs);
+      this.#wakeUps.add(wakeUp);
     });
   }
+
+  #wake(): void {
+    for (const wakeUp of this.#wakeUps) wakeUp();
+  }
+}
+
+function render(choice: FrameChoice | undefined, { pressedAt }: PressMoment): VideoFrame {
+  if (!choice) throw new Error('The stream has no picture.');
+  const { base, patches, confidence } = choice;
+  if (confidence !== 'final') {
+    const ageMs = Math.round(pressedAt - base.capturedAt);
+    console.warn(
+      `[FrameGrabber] Timed out waiting for frames. Took a ${confidence} one from ${ageMs} ms before the press.`,
+    );
+  }
+  const data = applyPatches(base, patches);
+  // Not in TypeScript's DOM library: `transfer` saves a copy of the pixels.
+  const init = { ...base.init, transfer: [data.buffer] };
+  return new VideoFrame(data, init);
 }

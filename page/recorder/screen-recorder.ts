@@ -12,9 +12,9 @@ import {
 import type { Size } from '#model/geometry';
 import {
   maxSteps,
-  type Cleared,
   type ClickFrame,
   type GlobalClick,
+  type PressMoment,
   type RecorderConfig,
   type RecordingResult,
 } from '#model/capture/records';
@@ -36,6 +36,9 @@ export interface RecorderView extends FrameList {
   readonly audioLevel: number;
 }
 
+/** The desktop process accepts or refuses a press within this time. */
+const earlyGrabLifetimeMs = 2000;
+
 type RecordingOptions = Pick<
   RecorderConfig,
   'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'
@@ -54,20 +57,23 @@ export class ScreenRecorder {
   }));
   readonly #pictures = new PictureMaker();
   readonly #chunks: Blob[] = [];
-  /** Pictures that are still being made, in the order of their clicks. */
-  readonly #making = new Set<Promise<void>>();
+  /** Resolves when every accepted press has its picture in the list. Keeps the pictures in order. */
+  #queue = Promise.resolve();
+  #queueLength = 0;
   #recorder: MediaRecorder | undefined;
   #stream: MediaStream | undefined;
   #grabber: FrameGrabber | undefined;
-  #earlyFrame: { readonly frame: VideoFrame; readonly since: number } | undefined;
+  /** Grabs that were started for a press before the desktop process accepted it, by the time of the press. */
+  readonly #earlyGrabs = new Map<number, Promise<VideoFrame | undefined>>();
+  #previousPressAt: number | undefined;
   #stopMeter: (() => void) | undefined;
   #dimensions: Size = { width: 1920, height: 1080 };
   #withCamera = false;
 
   /** @param onRecordingComplete gets the recording once, when it has stopped */
   constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
-    desktop.onGlobalClick((click, cleared) => void this.#capture(click, cleared));
-    desktop.onPrepareCapture((cleared) => void this.#grabEarly(cleared));
+    desktop.onGlobalClick((click, moment) => void this.#capture(click, moment));
+    desktop.onPrepareCapture((moment) => this.#grabEarly(moment));
     desktop.setPauseState(false);
   }
 
@@ -84,8 +90,8 @@ export class ScreenRecorder {
       this.#dimensions = { width, height };
       if (withAudio) await this.#addMicrophone(stream, audioDeviceId);
       video.addEventListener('ended', () => this.stopRecording());
-      this.#record(stream);
       this.#grabber = new FrameGrabber(video);
+      this.#record(new MediaStream([this.#grabber.videoTrack, ...stream.getAudioTracks()]));
       this.view.setState({ recorderState: 'recording' });
     } catch (error) {
       const why = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
@@ -205,7 +211,7 @@ export class ScreenRecorder {
 
   async #deliver(hasAudio: boolean): Promise<void> {
     this.#release();
-    await Promise.all(this.#making);
+    await this.#queue;
     const { frames } = this.view.getState();
     const name = `recording-${new Date().toISOString().replaceAll(':', '-')}.webm`;
     const file = new File(this.#chunks, name, { type: 'video/webm' });
@@ -226,35 +232,32 @@ export class ScreenRecorder {
     this.#stopMeter = undefined;
     this.#grabber?.close();
     this.#grabber = undefined;
-    this.#takeEarlyFrame();
+    this.#dropEarlyGrabs(Infinity);
     for (const track of this.#stream?.getTracks() ?? []) track.stop();
     this.#stream = undefined;
   }
 
-  /** Every way out tells the desktop process that the screen may show the program again. */
-  async #capture(click: GlobalClick, cleared: Cleared): Promise<void> {
-    try {
-      if (this.#isFull()) {
-        this.pause();
-        this.view.setState({ isStepLimitReached: true });
-        desktop.restoreRecordingWindow();
-        return;
-      }
-      const { recorderState, isPaused } = this.view.getState();
-      if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-      const frame = this.#takeEarlyFrame(cleared) ?? (await this.#grabber.grab(cleared));
-      const made = this.#keep(click, frame);
-      this.#making.add(made);
-      void made.finally(() => this.#making.delete(made));
-    } catch (error) {
-      report('No picture was taken', error);
-    } finally {
-      desktop.sendCaptureComplete();
+  /** Always sends "capture complete", which lets the desktop process show the recording window again. */
+  async #capture(click: GlobalClick, moment: PressMoment): Promise<void> {
+    if (this.#isFull()) {
+      this.pause();
+      this.view.setState({ isStepLimitReached: true });
+      desktop.restoreRecordingWindow();
+    } else if (this.#isCapturing()) {
+      const frame = this.#earlyGrabs.get(moment.pressedAt) ?? this.#grab(moment);
+      this.#earlyGrabs.delete(moment.pressedAt);
+      this.#previousPressAt = moment.pressedAt;
+      this.#queueLength++;
+      this.#queue = this.#queue.then(() => this.#addPicture(click, frame));
+      await frame;
     }
+    desktop.sendCaptureComplete();
   }
 
-  async #keep(click: GlobalClick, frame: VideoFrame): Promise<void> {
+  async #addPicture(click: GlobalClick, grab: Promise<VideoFrame | undefined>): Promise<void> {
     try {
+      const frame = await grab;
+      if (!frame) return;
       const cut = cutOf(click, { width: frame.displayWidth, height: frame.displayHeight });
       if (!cut) return frame.close();
       const { width, height } = cut.crop;
@@ -265,29 +268,42 @@ export class ScreenRecorder {
       );
     } catch (error) {
       report('A picture was lost', error);
+    } finally {
+      this.#queueLength--;
     }
   }
 
-  /** On macOS the state before a click is forgotten by the time the click has been judged. */
-  async #grabEarly(cleared: Cleared): Promise<void> {
-    const { recorderState, isPaused } = this.view.getState();
-    if (!this.#grabber || recorderState !== 'recording' || isPaused) return;
-    const frame = await this.#grabber.grab(cleared).catch(() => undefined);
-    this.#takeEarlyFrame();
-    if (frame) this.#earlyFrame = { frame, since: cleared.since };
+  /** The frame before a press may be evicted by the time the desktop process has accepted the press. */
+  #grabEarly(moment: PressMoment): void {
+    this.#dropEarlyGrabs(moment.pressedAt - earlyGrabLifetimeMs);
+    if (this.#isCapturing()) this.#earlyGrabs.set(moment.pressedAt, this.#grab(moment));
   }
 
-  /** One that was taken for another click, which came to nothing, is dropped. */
-  #takeEarlyFrame(cleared?: Cleared): VideoFrame | undefined {
-    const early = this.#earlyFrame;
-    this.#earlyFrame = undefined;
-    if (early && early.since === cleared?.since) return early.frame;
-    early?.frame.close();
-    return undefined;
+  /** Frees the frames of presses that were never accepted. */
+  #dropEarlyGrabs(before: number): void {
+    for (const [pressedAt, grab] of this.#earlyGrabs) {
+      if (pressedAt >= before) continue;
+      this.#earlyGrabs.delete(pressedAt);
+      void grab.then((frame) => frame?.close());
+    }
+  }
+
+  async #grab(moment: PressMoment): Promise<VideoFrame | undefined> {
+    try {
+      return await this.#grabber?.grab(moment, this.#previousPressAt);
+    } catch (error) {
+      report('No picture was taken', error);
+      return undefined;
+    }
+  }
+
+  #isCapturing(): boolean {
+    const { recorderState, isPaused } = this.view.getState();
+    return this.#grabber !== undefined && recorderState === 'recording' && !isPaused;
   }
 
   #isFull(): boolean {
-    return this.view.getState().frames.length + this.#making.size >= maxSteps;
+    return this.view.getState().frames.length + this.#queueLength >= maxSteps;
   }
 
   #setPaused(isPaused: boolean): void {

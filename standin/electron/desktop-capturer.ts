@@ -1,4 +1,5 @@
 import type { Rectangle, Size, SourcesOptions } from 'electron';
+import { isOwnTab } from './browser-tabs';
 import { type NativeImage, nativeImage, captureWindow } from './native-image';
 import { runtime } from './runtime';
 import { readDisplays } from './screen';
@@ -45,6 +46,8 @@ async function windows(size: Size): Promise<Source[]> {
   const found = await Promise.all(
     (await x11.windows()).map(async (window) => {
       const name = await x11.title(window);
+      // A window that is still opening has no id yet by which the program could tell that it is its own.
+      if (name && isOwnTab(name)) return [];
       const bounds = await x11.bounds(window).catch(() => undefined);
       const types = await x11.numbers(window, '_NET_WM_WINDOW_TYPE');
       if (!name || !bounds || (types.length && !types.includes(normal))) return [];

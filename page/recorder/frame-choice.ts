@@ -1,0 +1,94 @@
+/**
+ * Chooses the pixels of a step's picture. The base is the last frame before the press, since many programs react
+ * as soon as a button or key goes down. That frame still shows our own overlays (the recording window, a ripple),
+ * so their areas are patched from the first later frame in which they are gone.
+ */
+import type { Overlay, PressMoment } from '#model/capture/records';
+import {
+  hasOutline,
+  haveSameLayout,
+  sampleArea,
+  similarity,
+  uniformity,
+  type FrameCopy,
+  type Patch,
+} from './frame-pixels';
+
+/**
+ * - `final`: later frames cannot improve the choice.
+ * - `plausible`: correct if the screen is still, in which case no further frame may arrive.
+ * - `doubtful`: the picture probably shows an overlay or an unpainted area.
+ */
+export type Confidence = 'final' | 'plausible' | 'doubtful';
+
+export interface FrameChoice {
+  readonly base: FrameCopy;
+  readonly patches: readonly Patch[];
+  readonly confidence: Confidence;
+}
+
+/** An area counts as blank, or as unchanged, when this share of its samples agree. */
+const mostSamples = 0.9;
+/** A program can leave an uncovered area unpainted for this many frames. */
+const repaintFrames = 2;
+/** Frames can still show a ripple this long after it should have gone. */
+const rippleLingerMs = 100;
+
+/**
+ * Returns the best choice among the frames so far, or undefined when there are none.
+ * @param frames oldest first
+ * @param previousPressAt when the press of the previous step happened
+ */
+export function chooseFrames(
+  frames: readonly FrameCopy[],
+  { pressedAt, overlays }: PressMoment,
+  previousPressAt = -Infinity,
+): FrameChoice | undefined {
+  const before = frames.findLast(({ capturedAt }) => capturedAt < pressedAt);
+  const after = frames.find(({ capturedAt }) => capturedAt >= pressedAt);
+  // After a stall of the stream, a frame that is slightly late beats one that shows the previous step.
+  const base = before && before.capturedAt > previousPressAt ? before : (after ?? before);
+  if (!base) return undefined;
+
+  const comparable = frames.filter((frame) => haveSameLayout(frame, base));
+  const patches = overlays
+    .filter((overlay) => mayShow(base, overlay))
+    .map((overlay) => choosePatch(comparable, base, overlay));
+  // Frames arrive in order: until one from after the press is here, a better base may be on its way.
+  const confidences = [after ? 'final' : 'plausible', ...patches.map((patch) => patch.confidence)];
+  const confidence = (['doubtful', 'plausible'] as const).find((low) => confidences.includes(low));
+  return { base, patches, confidence: confidence ?? 'final' };
+}
+
+function mayShow({ capturedAt }: FrameCopy, { kind, shownAt, goneAt }: Overlay): boolean {
+  return capturedAt >= shownAt && (kind === 'window' || capturedAt < goneAt + rippleLingerMs);
+}
+
+function choosePatch(
+  frames: readonly FrameCopy[],
+  base: FrameCopy,
+  overlay: Overlay,
+): Patch & { readonly confidence: Confidence } {
+  const { area } = overlay;
+  const earliest = Math.max(base.capturedAt, overlay.goneAt);
+  const [first, ...later] = frames.filter(
+    (frame) => frame.capturedAt >= earliest && !isObscured(frame, base, overlay),
+  );
+  if (!first) return { area, source: frames.at(-1) ?? base, confidence: 'doubtful' };
+
+  // An unpainted area can have the colour of its surroundings. Only the next frames tell.
+  const painted = [first, ...later.slice(0, repaintFrames)].find(
+    (frame) => uniformity(sampleArea(frame, area)) < 1,
+  );
+  const isFinal = painted || later.length >= repaintFrames;
+  return { area, source: painted ?? first, confidence: isFinal ? 'final' : 'plausible' };
+}
+
+/** Whether the overlay is still there, or has left a blank rectangle that the program below has yet to paint. */
+function isObscured(frame: FrameCopy, base: FrameCopy, { kind, area }: Overlay): boolean {
+  if (!hasOutline(frame, area)) return false;
+  const samples = sampleArea(frame, area);
+  if (uniformity(samples) >= mostSamples) return true;
+  // A ripple is translucent, so its area looks much the same without it.
+  return kind === 'window' && similarity(samples, sampleArea(base, area)) >= mostSamples;
+}

@@ -1,0 +1,125 @@
+import type { Rect } from '#model/geometry';
+
+/** The pixels of one video frame, with its planes tightly packed. */
+export interface FrameCopy {
+  readonly data: Uint8Array<ArrayBuffer>;
+  readonly init: VideoFrameBufferInit & { readonly layout: PlaneLayout[] };
+  /** Milliseconds since the epoch. */
+  readonly capturedAt: number;
+}
+
+/** An area, in fractions of the frame, and the frame to take it from. */
+export interface Patch {
+  readonly area: Rect;
+  readonly source: FrameCopy;
+}
+
+/** Frames of a still screen differ by this much brightness. */
+const noise = 2;
+/** Pixels between two samples. */
+const sampleStep = 4;
+/** How far an edge may be from its computed position, in pixels: scaled displays round window bounds. */
+const edgeTolerance = 3;
+/** An area has an outline when this share of its perimeter is an edge. */
+const outlineShare = 0.7;
+/** Patches are cut at multiples of this many bytes, so that no pixel or chroma pair is split. */
+const alignment = 4;
+
+/** Returns brightness samples of an area. */
+export function sampleArea(frame: FrameCopy, area: Rect): number[] {
+  const { left, top, right, bottom } = pixelBounds(frame, area);
+  const samples: number[] = [];
+  for (let y = top + edgeTolerance; y < bottom - edgeTolerance; y += sampleStep)
+    for (let x = left + edgeTolerance; x < right - edgeTolerance; x += sampleStep)
+      samples.push(brightnessAt(frame, x, y));
+  return samples;
+}
+
+/** Returns the share of samples, 0 to 1, that are equal in both lists. */
+export function similarity(samples: readonly number[], others: readonly number[]): number {
+  return shareOf(samples, (value, index) => isNear(value, others[index]));
+}
+
+/** Returns the share of samples, 0 to 1, that have the median brightness. */
+export function uniformity(samples: readonly number[]): number {
+  const median = Uint8Array.from(samples).toSorted()[samples.length >> 1];
+  return shareOf(samples, (value) => isNear(value, median));
+}
+
+/** Whether an area stands out from its surroundings as a rectangle. */
+export function hasOutline(frame: FrameCopy, area: Rect): boolean {
+  const { left, top, right, bottom } = pixelBounds(frame, area);
+  const { codedWidth, codedHeight } = frame.init;
+  const isInside = (position: number, size: number) =>
+    position >= edgeTolerance && position < size - edgeTolerance;
+  const edges: boolean[] = [];
+  for (const y of [top, bottom].filter((row) => isInside(row, codedHeight)))
+    for (let x = left; x < right; x += sampleStep)
+      edges.push(isEdge((offset) => brightnessAt(frame, x, y + offset)));
+  for (const x of [left, right].filter((column) => isInside(column, codedWidth)))
+    for (let y = top; y < bottom; y += sampleStep)
+      edges.push(isEdge((offset) => brightnessAt(frame, x + offset, y)));
+  return shareOf(edges, Boolean) >= outlineShare;
+}
+
+/** Returns the pixels of a frame with the patches applied in order. Their sources must have the same layout. */
+export function applyPatches(frame: FrameCopy, patches: readonly Patch[]): Uint8Array<ArrayBuffer> {
+  const data = frame.data.slice();
+  const { layout } = frame.init;
+  for (const [index, { offset, stride }] of layout.entries()) {
+    const rows = ((layout[index + 1]?.offset ?? data.length) - offset) / stride;
+    for (const { area, source } of patches) {
+      const [left, right] = span(area.x, area.width, stride, alignment);
+      const [top, bottom] = span(area.y, area.height, rows, 1);
+      for (let row = top; row < bottom; row++) {
+        const start = offset + row * stride;
+        data.set(source.data.subarray(start + left, start + right), start + left);
+      }
+    }
+  }
+  return data;
+}
+
+export function haveSameLayout({ init }: FrameCopy, { init: other }: FrameCopy): boolean {
+  return (
+    init.format === other.format &&
+    init.codedWidth === other.codedWidth &&
+    init.codedHeight === other.codedHeight
+  );
+}
+
+/** Scales a range of fractions to `size` and widens it to the next multiples of `unit`. */
+function span(start: number, length: number, size: number, unit: number): [number, number] {
+  const first = Math.floor((start * size - 1) / unit) * unit;
+  const last = Math.ceil(((start + length) * size + 1) / unit) * unit;
+  return [Math.max(0, first), Math.min(size, last)];
+}
+
+function pixelBounds({ init }: FrameCopy, { x, y, width, height }: Rect) {
+  return {
+    left: Math.round(x * init.codedWidth),
+    top: Math.round(y * init.codedHeight),
+    right: Math.round((x + width) * init.codedWidth),
+    bottom: Math.round((y + height) * init.codedHeight),
+  };
+}
+
+/** Reads the luma plane of a YUV frame, or the green channel of an RGB frame. */
+function brightnessAt({ data, init }: FrameCopy, x: number, y: number): number {
+  const stride = init.layout[0]?.stride ?? 0;
+  const isRgb = init.layout.length === 1;
+  return data[y * stride + (isRgb ? x * 4 + 1 : x)] ?? 0;
+}
+
+function isEdge(brightnessAcross: (offset: number) => number): boolean {
+  const first = brightnessAcross(-edgeTolerance);
+  for (let offset = 1 - edgeTolerance; offset <= edgeTolerance; offset++)
+    if (!isNear(first, brightnessAcross(offset))) return true;
+  return false;
+}
+
+const isNear = (value: number, other = 0) => Math.abs(value - other) <= noise;
+
+function shareOf<T>(values: readonly T[], matches: (value: T, index: number) => boolean): number {
+  return values.length ? values.filter(matches).length / values.length : 1;
+}
