@@ -78,8 +78,8 @@ const enter = { keycode: 28 };
 const display = { displayWidth: 1440, displayHeight: 900, scaleFactor: 2 };
 
 test.each([
-  ['darwin', { x: 300, y: 200 }, ['0 hidden', '80 prepare-capture', '200 global-click']],
-  ['win32', { x: 600, y: 400 }, ['0 hidden', '100 global-click']],
+  ['darwin', { x: 300, y: 200 }, ['0 hidden', '0 prepare-capture', '100 global-click']],
+  ['win32', { x: 600, y: 400 }, ['0 hidden', '0 prepare-capture', '0 global-click']],
 ])('a click and Enter on a screen, on %s', async (platform, place, wanted) => {
   const window = await record(platform, 'screen:1:0', { captureWithEnter: true });
   const whole = { ...display, platform, windowBounds: null };
@@ -89,7 +89,7 @@ test.each([
   });
   window.webContents.tell('capture-complete');
   expect(await follow(window, 'keydown', enter)).toEqual({
-    seen: ['0 hidden', '50 global-click'],
+    seen: ['0 hidden', '0 prepare-capture', '0 global-click'],
     message: whole,
   });
 });
@@ -99,7 +99,7 @@ test('the first click on Windows, which still finds a window of the program acti
   const bounds = { x: 200, y: 100, width: 800, height: 600 };
   active.push({ id: 1, bounds }, { id: 7, bounds });
   const { seen, message } = await follow(window, 'mousedown', { x: 600, y: 400 });
-  expect(seen).toEqual(['100 hidden', '200 global-click']);
+  expect(seen).toEqual(['0 hidden', '0 prepare-capture', '100 global-click']);
   expect(message).toMatchObject({ windowBounds: { x: 100, y: 50, width: 400, height: 300 } });
 });
 
@@ -109,7 +109,7 @@ test('a click beside the recorded window on macOS', async () => {
   active.push({ id: 8, bounds }, { id: 7, bounds });
   const place = { x: 300, y: 200 };
   const { seen } = await follow(window, 'mousedown', place);
-  expect(seen).toEqual(['0 hidden', '80 prepare-capture', '100 shown']);
+  expect(seen).toEqual(['0 hidden', '0 prepare-capture', '100 shown']);
   const { message } = await follow(window, 'mousedown', place);
   expect(message).toMatchObject({ clickPoint: { x: 200, y: 150 }, windowBounds: bounds });
 });

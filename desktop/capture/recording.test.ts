@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { pageListens } from '#bridge/channel';
+import type { PressMoment } from '#model/capture/records';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { answerRecording } from './recording';
@@ -38,8 +39,8 @@ afterEach(async () => {
 });
 
 /** Opens a recording, and lets its page say what it records. */
-async function record(): Promise<BrowserWindow> {
-  main.webContents.tell('show-recorder-window', { source });
+async function record(config: object = {}): Promise<BrowserWindow> {
+  main.webContents.tell('show-recorder-window', { source, ...config });
   await vi.advanceTimersByTimeAsync(0);
   const window = seen(BrowserWindow.getAllWindows().at(-1));
   window.webContents.tell('start-tracking-window', source);
@@ -112,21 +113,57 @@ test('a ripple ends with the next press, and a press on it counts', async () => 
   expect(BrowserWindow.getAllWindows()).toHaveLength(2);
 });
 
-test('the page hears what had to leave the picture: its window, a ripple, or nothing', async () => {
+test('the page is told where the recording window and the last ripple were', async () => {
   const window = await record();
-  const heard = async () => {
+  const overlaysOfPress = async () => {
     await press();
-    const [, , cleared] = window.webContents.sent.at(-1) ?? [];
+    const [, , moment] = window.webContents.sent.at(-1) ?? [];
     window.webContents.tell('capture-complete');
-    return cleared;
+    return (moment as PressMoment).overlays;
   };
-  const place = { x: 1600 / 1920, y: 800 / 1080, width: 300 / 1920, height: 260 / 1080 };
-  expect(await heard()).toMatchObject({ wasClear: false, place });
+  const area = { x: 1600 / 1920, y: 800 / 1080, width: 300 / 1920, height: 260 / 1080 };
+  const goneAt = Date.now() + 20;
+  expect((await overlaysOfPress()).at(-1)).toMatchObject({ kind: 'window', area, goneAt });
   window.hide();
   await vi.advanceTimersByTimeAsync(400);
-  expect(await heard()).toMatchObject({ wasClear: false, place: undefined });
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(await heard()).toMatchObject({ wasClear: true, place: undefined });
+  const ripple = { kind: 'ripple', shownAt: Date.now() - 400, goneAt: Date.now() + 20 };
+  expect(await overlaysOfPress()).toMatchObject([ripple]);
+});
+
+test('Enter is stamped before the slow query for the cursor', async () => {
+  const window = await record({ captureWithEnter: true });
+  Object.assign(screen, {
+    getCursorScreenPoint() {
+      vi.advanceTimersByTime(50);
+      return { x: 10, y: 10 };
+    },
+  });
+  const pressedAt = Date.now();
+  input.emit('keydown', { keycode: 28 });
+  expect(window.webContents.sent.at(-1)).toMatchObject(['prepare-capture', { pressedAt }]);
+});
+
+test.each([
+  ['is running', false],
+  ['has finished and was not received', true],
+])('closing a crashed main page asks first when a recording %s', async (_title, isFinished) => {
+  const window = await record();
+  if (isFinished) window.webContents.tell('recording-complete', {});
+  const choose = async (message: string, button: string) => {
+    expect([...dialog.open.keys()]).toEqual([message]);
+    dialog.open.get(message)?.(button);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  main.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  await choose('The page has stopped working.', 'Close');
+  await choose('Close VELDO and discard the recording?', 'Cancel');
+  expect([main.isDestroyed(), window.isDestroyed()]).toEqual([false, isFinished]);
+  await choose('The page has stopped working.', 'Close');
+  await choose('Close VELDO and discard the recording?', 'Discard and close');
+  expect([main.isDestroyed(), window.isDestroyed()]).toEqual([true, true]);
+  // Receives the held recording, which would otherwise reach the next test.
+  const { webContents } = seen(createMainWindow());
+  for (const listens of [true, false]) webContents.tell(pageListens, 'onProcessRecording', listens);
 });
 
 test('pictures are not lost by a close or by a second start', async () => {

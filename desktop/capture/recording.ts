@@ -1,11 +1,11 @@
 import { dialog } from 'electron';
 import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
 import { messageOf } from '#model/errors';
-import { deliver, handle, send } from '../shell/bridge';
+import { deliver, handle, isUndelivered, send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
 import { reveal } from '../windows/conceal';
-import { createMainWindow, mainWindow } from '../windows/main-window';
+import { createMainWindow, guardRecording, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
 import { displayOf } from './displays';
 import { type HookObstacle, hookObstacle } from './input-hook';
@@ -42,6 +42,12 @@ export function answerRecording(): void {
     handOver('onProcessIntermediateRecording', recording),
   );
   handle('cancelRecording', end);
+  guardRecording(
+    () =>
+      session !== undefined ||
+      isUndelivered('onProcessRecording') ||
+      isUndelivered('onProcessIntermediateRecording'),
+  );
 }
 
 async function open(config: RecorderConfig): Promise<void> {

@@ -73,6 +73,11 @@ export function deliver<M extends EventMember>(member: M, ...values: ValuesOf<M>
   for (const [contents, page] of pages) deliverHeld(contents, page);
 }
 
+/** Whether an event passed to `deliver` is still waiting for a subscriber. */
+export function isUndelivered(member: EventMember): boolean {
+  return held.some((event) => event.member === member);
+}
+
 /** Whether a window's page has listened to an event since it was loaded. */
 export function hasListened(window: BrowserWindow, member: EventMember): boolean {
   return pages.get(window.webContents)?.heard.has(member) ?? false;

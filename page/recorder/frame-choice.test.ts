@@ -1,58 +1,92 @@
 import { expect, test } from 'vitest';
-import { firstClear, type Copy } from './clear-frame';
+import type { Overlay } from '#model/capture/records';
+import { chooseFrames, type Confidence } from './frame-choice';
+import { applyPatches, type FrameCopy } from './frame-pixels';
 
-const width = 64;
-const height = 64;
-const place = { x: 0.5, y: 0.5, width: 0.5, height: 0.5 };
+const size = 128;
+const area = { x: 0.25, y: 0.25, width: 0.5, height: 0.5 };
+const isInArea = (x: number, y: number) => x >= 32 && x < 96 && y >= 32 && y < 96;
+const background = 100;
 
-/** What is seen where the recording window was. */
+/** The brightness inside the overlay's area. */
 const looks = {
-  window: (x: number) => 200 - (x % 7),
-  page: (x: number) => 20 + (x % 11),
-  changed: (x: number) => 90 + (x % 5),
-  blank: () => 246,
+  window: (x: number) => 200 - 5 * (x % 7),
+  text: (x: number, y: number) => (y > 50 && y < 60 && x > 50 && x < 80 ? 20 : background),
+  changed: (x: number) => 10 + 5 * (x % 5),
+  unpainted: () => 246,
+  empty: () => background,
 };
+type Look = keyof typeof looks;
 
-/** Frames that come every 33 ms. */
-const frames = (...seen: (keyof typeof looks)[]): Copy[] =>
-  seen.map((look, index) => ({
-    data: Uint8Array.from({ length: width * height }, (_, at) => looks[look](at % width)),
-    form: {
-      format: 'I420',
-      codedWidth: width,
-      codedHeight: height,
+/** Frames 33 ms apart, the first at time 0. */
+const framesOf = (...sequence: Look[]): FrameCopy[] =>
+  sequence.map((look, index) => ({
+    data: Uint8Array.from({ length: size * size * 1.5 }, (_, offset) => {
+      const [x, y] = [offset % size, Math.floor(offset / size)];
+      return isInArea(x, y) ? looks[look](x, y) : background;
+    }),
+    init: {
+      format: 'NV12',
+      codedWidth: size,
+      codedHeight: size,
       timestamp: 0,
-      layout: [{ offset: 0, stride: width }],
+      layout: [
+        { offset: 0, stride: size },
+        { offset: size * size, stride: size },
+      ],
     },
-    captured: index * 33,
+    capturedAt: index * 33,
   }));
 
-test.each<[string, (keyof typeof looks)[], number | undefined]>([
-  ['the first without the window', ['window', 'page', 'page'], 1],
-  ['not one that still shows it', ['window', 'window', 'page'], 2],
-  ['not one where the program below has drawn nothing yet', ['window', 'blank', 'page'], 2],
-  ['a place that is blank and stays so', ['window', 'blank', 'blank'], 1],
-  ['none while that is open', ['window', 'blank'], undefined],
-  ['before the click takes effect there', ['window', 'page', 'changed', 'changed'], 1],
-])('a picture shows %s', (_why, seen, wanted) => {
-  const all = frames(...seen);
-  expect(firstClear(all, { since: 10, wasClear: false, place })).toBe(wanted && all[wanted]);
+const window: Overlay = { kind: 'window', area, shownAt: 0, goneAt: 30 };
+
+test.each<[string, Look[], number, Confidence]>([
+  ['takes the first frame without it', ['window', 'text', 'changed'], 1, 'final'],
+  ['skips frames that still show it', ['window', 'window', 'text'], 2, 'final'],
+  ['skips unpainted frames', ['window', 'unpainted', 'unpainted', 'unpainted', 'text'], 4, 'final'],
+  ['skips unpainted frames that blend in', ['window', 'empty', 'empty', 'text'], 3, 'final'],
+  ['accepts an area that stays empty', ['window', 'empty', 'empty', 'empty', 'text'], 1, 'final'],
+  ['waits while an empty area may get painted', ['window', 'empty'], 1, 'plausible'],
+  ['waits longer while the window is there', ['window', 'window'], 1, 'doubtful'],
+])('the patch for the recording window %s', (_title, sequence, source, confidence) => {
+  const frames = framesOf(...sequence);
+  const choice = chooseFrames(frames, { pressedAt: 10, overlays: [window] });
+  expect(choice?.base).toBe(frames[0]);
+  expect(choice?.patches[0]?.source).toBe(frames[source]);
+  expect(choice?.confidence).toBe(confidence);
 });
 
-test('a still screen shows that the window has left in one frame only', () => {
-  const all = frames('window', 'page', 'changed');
-  expect(firstClear(all, { since: 30, wasClear: false, place })).toBe(all[1]);
+test.each<[string, number, number, number[]]>([
+  ['that is showing is patched from a frame after it has gone', 0, 140, [165]],
+  ['that appeared after the base frame needs no patch', 135, 140, []],
+  ['that ended earlier needs no patch', -500, 20, []],
+])('a ripple %s', (_title, shownAt, goneAt, sources) => {
+  const frames = framesOf(...Array<Look>(7).fill('text'));
+  const overlays = [{ kind: 'ripple', area, shownAt, goneAt } as const];
+  const choice = chooseFrames(frames, { pressedAt: 138, overlays });
+  expect(choice?.patches.map(({ source }) => source.capturedAt)).toEqual(sources);
 });
 
-test('a ripple elsewhere has a moment to leave', () => {
-  const all = frames('page', 'page', 'page');
-  expect(firstClear(all, { since: 20, wasClear: false, place: undefined })).toBe(all[2]);
+test.each<[string, number, number | undefined, number, Confidence]>([
+  ['is the last frame before the press', 65, undefined, 33, 'final'],
+  ['is provisional while an earlier frame may be under way', 200, undefined, 66, 'plausible'],
+  ['is the first frame when the press came before it', -1, undefined, 0, 'final'],
+  ['is not older than the previous press', 65, 40, 66, 'final'],
+])('the base %s', (_title, pressedAt, previousPressAt, capturedAt, confidence) => {
+  const frames = framesOf('text', 'text', 'changed');
+  const choice = chooseFrames(frames, { pressedAt, overlays: [] }, previousPressAt);
+  expect([choice?.base.capturedAt, choice?.confidence]).toEqual([capturedAt, confidence]);
 });
 
-test('with nothing of the program on it a picture shows the click itself', () => {
-  const all = frames('page', 'changed');
-  const clear = { wasClear: true, place: undefined };
-  expect(firstClear(all, { since: 32, ...clear })).toBe(all[0]);
-  expect(firstClear(all, { since: 1000, ...clear })).toBe(all[1]);
-  expect(firstClear(all, { since: -1, ...clear })).toBe(all[0]);
+test('a patch replaces its area in every plane and leaves the rest', () => {
+  const [base, source] = framesOf('window', 'text');
+  if (!base || !source) throw new Error('No frames');
+  source.data.fill(7);
+  const data = applyPatches(base, [{ area, source }]);
+  const luma = (x: number, y: number) => data[y * size + x];
+  const chroma = (x: number, y: number) => data[size * size + (y / 2) * size + x];
+  for (const plane of [luma, chroma]) {
+    expect([plane(32, 32), plane(95, 94)]).toEqual([7, 7]);
+    expect([plane(24, 64), plane(64, 104)]).toEqual([background, background]);
+  }
 });

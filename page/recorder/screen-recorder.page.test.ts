@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import type { Cleared, GlobalClick, RecordingResult, ScreenSource } from '#model/capture/records';
+import type {
+  GlobalClick,
+  PressMoment,
+  RecordingResult,
+  ScreenSource,
+} from '#model/capture/records';
 import type { desktop } from '#page/outside/desktop';
 import { ScreenRecorder } from './screen-recorder';
 
@@ -17,8 +22,8 @@ const click = (change: Partial<GlobalClick> = {}) =>
 
 /** What the recorder told the desktop process, in order. */
 let told: string[];
-let press: (click: GlobalClick, cleared?: Cleared) => void;
-let prepare: (cleared: Cleared) => void;
+let press: (click: GlobalClick, moment?: PressMoment) => void;
+let prepare: (moment: PressMoment) => void;
 /** Of the recorded screen. */
 let red: number;
 let results: RecordingResult[];
@@ -45,7 +50,7 @@ beforeEach(() => {
       return () => {};
     },
     onGlobalClick(callback) {
-      press = (pressed, cleared = clearedNow()) => callback(pressed, cleared);
+      press = (pressed, moment = now()) => callback(pressed, moment);
       return () => {};
     },
   } satisfies Partial<typeof desktop>);
@@ -72,7 +77,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const clearedNow = () => ({ since: Date.now(), wasClear: true, place: undefined });
+const now = () => ({ pressedAt: Date.now(), overlays: [] });
 const start = (withAudio = false) =>
   recorder.startRecording({ source, withAudio, withCamera: false });
 const frames = () => recorder.view.getState().frames;
@@ -89,7 +94,7 @@ test('presses become pictures in their order, and each is answered once', async 
   const windowBounds = { x: 60, y: 20, width: 200, height: 100 };
   press(click());
   press(click({ windowBounds }));
-  press(click({ windowBounds: { ...windowBounds, width: 19 } }));
+  press(click({ windowBounds: { ...windowBounds, x: 90, width: 19 } }));
   press(click({ clickPoint: undefined }));
   await vi.waitFor(() => expect(frames()).toHaveLength(3));
   expect(count('complete')).toBe(4);
@@ -113,17 +118,26 @@ test('presses become pictures in their order, and each is answered once', async 
 test('a picture taken before its click was judged is for that click alone', async () => {
   await start();
   await sleep(200);
-  const early = clearedNow();
+  const early = now();
   prepare(early);
   red = 100;
-  await sleep(400);
+  // Long enough for the frame before the press to be evicted.
+  await sleep(1000);
   press(click(), early);
-  prepare(clearedNow());
+  prepare(now());
   red = 200;
   await sleep(400);
   press(click());
   await vi.waitFor(() => expect(frames()).toHaveLength(2));
   expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
+});
+
+test('pictures keep the order of their presses when an earlier one waits longer for its frame', async () => {
+  await start();
+  press(click({ clickPoint: { x: 1, y: 1 } }), { pressedAt: Date.now() + 300, overlays: [] });
+  press(click({ clickPoint: { x: 2, y: 2 } }));
+  await vi.waitFor(() => expect(frames()).toHaveLength(2));
+  expect(frames().map(({ clickPoint }) => clickPoint?.x)).toEqual([1, 2]);
 });
 
 test('a frame that cannot be read costs no other picture', async () => {
