@@ -28,6 +28,7 @@ const pageOrder = [
   'entries',
 ];
 
+const testFile = /\.test\.tsx?$|\/testing\//;
 const outsideOnly = /^(firebase|idb|electron)(\/|$)/;
 const reactOrZustand = /^(react|react-dom|zustand)(\/|$)/;
 const documentWriter = /^page\/export\/(pdf|docx|pptx|html|tutorial|markdown)\//;
@@ -43,7 +44,7 @@ const areaWithStore = /^page\/(hub|session|guides)\//;
 function forbidden(from, to, typeOnly) {
   const [top, area] = from.split('/');
   const [toTop, toArea] = to.split('/');
-  const test = /\.test\.tsx?$|\/testing\//.test(from);
+  const test = testFile.test(from);
   const inside = /^(model|bridge|desktop|page|cloud|standin|locales|e2e|bench|scripts)\//.test(to);
   const usesReact = reactOrZustand.test(to) || to.endsWith('.tsx');
   if (top === 'model' && usesReact) return 'model uses no React and no store';
@@ -57,8 +58,7 @@ function forbidden(from, to, typeOnly) {
   if (toTop === 'standin' && top !== 'standin' && top !== 'scripts' && !test && top !== 'e2e')
     return 'only start-up scripts and tests import standin';
   if (toTop === 'locales' || top === toTop) {
-    if (top === 'page' && toTop === 'page')
-      return forbiddenInPage(from, to, area ?? '', toArea ?? '');
+    if (top === 'page' && toTop === 'page') return forbiddenInPage(area ?? '', toArea ?? '');
     if (top === 'desktop' && toTop === 'desktop')
       return forbiddenInDesktop(from, area ?? '', toArea ?? '');
     return undefined;
@@ -83,11 +83,9 @@ function forbidden(from, to, typeOnly) {
   }
 }
 
-/** @type {(from: string, to: string, area: string, toArea: string) => string | undefined} */
-function forbiddenInPage(from, to, area, toArea) {
+/** @type {(area: string, toArea: string) => string | undefined} */
+function forbiddenInPage(area, toArea) {
   if (area === toArea) return undefined;
-  if (from === 'page/hub/store.ts' && to.endsWith('/state.ts')) return undefined;
-  if (from.endsWith('/state.ts')) return 'a state.ts imports only model';
   if (pageOrder.indexOf(toArea) < pageOrder.indexOf(area)) return undefined;
   return `page/${area} stands above page/${toArea} in the list`;
 }
@@ -97,6 +95,17 @@ function forbiddenInDesktop(from, area, toArea) {
   if (from === 'desktop/main.ts' || area === toArea) return undefined;
   if (toArea === 'shell' || toArea === 'windows') return undefined;
   return 'areas of the desktop process share only shell and windows';
+}
+
+/**
+ * A write that goes past `page/guides` would be erased by the next save of the open guide.
+ * @type {(from: string, to: string, names: string[]) => string | undefined}
+ */
+function forbiddenWriter(from, to, names) {
+  if (to !== 'page/guides/store.ts' || !from.startsWith('page/')) return undefined;
+  if (from.startsWith('page/guides/') || testFile.test(from)) return undefined;
+  const writer = names.find((name) => !/^(get[A-Z]|thumbnail|sweepMedia$)/.test(name));
+  return writer && `only page/guides may use ${writer}`;
 }
 
 function main() {
@@ -110,13 +119,14 @@ function main() {
       problems.push(`${file}: page/${area} is not in the table`);
     const imports = importsOf(file);
     // JSX imports React implicitly.
-    if (file.endsWith('.tsx')) imports.push({ name: 'react', to: 'react', typeOnly: false });
+    if (file.endsWith('.tsx'))
+      imports.push({ name: 'react', names: [], to: 'react', typeOnly: false });
     graph.set(
       file,
       imports.map((i) => i.to),
     );
-    for (const { to, typeOnly } of imports) {
-      const why = forbidden(file, to, typeOnly);
+    for (const { to, names, typeOnly } of imports) {
+      const why = forbidden(file, to, typeOnly) ?? forbiddenWriter(file, to, names);
       if (why) problems.push(`${file} imports ${to}: ${why}`);
     }
   }

@@ -15,14 +15,20 @@ export function importsOf(file) {
   const { module } = parseSync(file, text);
   const found = module.staticImports.map((i) => ({
     name: i.moduleRequest.value,
+    names: i.entries.filter((e) => !e.isType).map((e) => e.importName.name ?? '*'),
     typeOnly: i.entries.length > 0 && i.entries.every((e) => e.isType),
   }));
   for (const i of module.staticExports)
     for (const e of i.entries)
-      if (e.moduleRequest) found.push({ name: e.moduleRequest.value, typeOnly: e.isType });
+      if (e.moduleRequest)
+        found.push({
+          name: e.moduleRequest.value,
+          names: [e.importName.name ?? '*'],
+          typeOnly: e.isType,
+        });
   for (const i of module.dynamicImports) {
     const name = /^(['"])(.*)\1$/.exec(text.slice(i.moduleRequest.start, i.moduleRequest.end))?.[2];
-    if (name) found.push({ name, typeOnly: false });
+    if (name) found.push({ name, names: ['*'], typeOnly: false });
   }
   return found.map((i) => ({ ...i, to: resolveName(file, i.name) }));
 }

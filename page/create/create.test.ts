@@ -8,6 +8,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
+import { currentModal } from '#page/ui/modals';
 import { handleCreateBlankGuide } from './blank-guide';
 import { handleImportVeldContent } from './guide-file';
 
@@ -18,7 +19,7 @@ beforeEach(() => {
   emptyDisk();
 });
 
-test('a blank guide is kept, listed and opened', async () => {
+test('a blank guide is stored, listed and opened', async () => {
   await handleCreateBlankGuide();
   const { view, currentGuide, guides } = currentHub();
   expect(view).toBe('viewer');
@@ -33,12 +34,12 @@ test('a blank guide is kept, listed and opened', async () => {
   expect(guides).toHaveLength(1);
 });
 
-test('a blank guide that cannot be kept leads back to the list, with a message', async () => {
+test('a blank guide that cannot be stored returns to the library with an error', async () => {
   disk.work = () => Promise.reject(new Error('Disk full'));
   await handleCreateBlankGuide();
   expect(currentHub()).toMatchObject({
     view: 'library',
-    topNotification: { message: 'Error creating the guide: Disk full' },
+    topErrors: [{ message: 'Error creating the guide: Disk full' }],
   });
 });
 
@@ -48,7 +49,7 @@ test.each([
 ])('an opened file that holds %s says so', async (_what, content, message) => {
   await handleImportVeldContent(content, 'a.veld');
   expect(currentHub()).toMatchObject({ view: 'library', guides: [] });
-  expect(currentHub().topNotification?.message).toContain(message);
+  expect(currentHub().topErrors[0]?.message).toContain(message);
 });
 
 test.each([
@@ -57,6 +58,6 @@ test.each([
   ['too large', ' '.repeat(52_428_801), 'too large'],
 ])('an opened file that is %s is refused', async (_what, content, reason) => {
   await handleImportVeldContent(content, 'a.veld');
-  expect(currentHub().modalConfig?.message).toContain(reason);
+  expect(currentModal()?.message).toContain(reason);
   expect(currentHub()).toMatchObject({ guides: [], topNotification: undefined });
 });

@@ -2,7 +2,7 @@ import { importData } from '#page/guides/files/import';
 import { isBackup } from '#page/guides/files/is-backup';
 import { fetchFreshLibraryData } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
-import { showModal } from '#page/hub/dialogs';
+import { showModal } from '#page/ui/modals';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
@@ -35,6 +35,7 @@ export async function handleImportVeldContent(content: string, fileName: string)
     await handleViewGuide(guide);
   } catch (cause) {
     console.error("Error during 'Open With' import:", cause);
+    setTopNotification(undefined);
     setError(t('app.error.importFailed'), cause);
   }
 }

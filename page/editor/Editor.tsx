@@ -15,7 +15,7 @@ import { Tags } from './Tags';
 /** The open guide: what it says about itself, and its steps. */
 export function Editor() {
   return (
-    <div className="grid gap-6">
+    <div className="mx-auto grid max-w-[960px] gap-6 p-6">
       <section className="card grid gap-4 p-6">
         <Title />
         <Tags />

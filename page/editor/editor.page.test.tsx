@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { showGuide } from '#page/guides/open-guide';
+import { pretendOpen } from '#page/guides/testing/open-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { setLanguage } from '#page/ui/translation';
 import '#page/ui/theme.css';
@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 
 test('a comma and leaving the field make tags, and the keyboard goes on where one was taken away', async () => {
-  showGuide(sampleGuide({ tags: [] }));
+  pretendOpen(sampleGuide({ tags: [] }));
   const screen = await render(<Editor />);
   const field = screen.getByRole('textbox', { name: 'Tags' });
   const tags = () => currentHub().currentGuide?.tags;
@@ -37,7 +37,7 @@ test('a comma and leaving the field make tags, and the keyboard goes on where on
 });
 
 test('a new guide is named first, and no guide loses its name', async () => {
-  showGuide(sampleGuide({ title: 'Untitled Guide' }));
+  pretendOpen(sampleGuide({ title: 'Untitled Guide' }));
   const screen = await render(<Editor />);
   const field = screen.getByRole('textbox', { name: 'Edit title' });
   await expect.element(field).toHaveFocus();
@@ -54,7 +54,7 @@ test('a new guide is named first, and no guide loses its name', async () => {
 });
 
 test('an edit box takes the keyboard and gives it back', async () => {
-  showGuide(sampleGuide({ steps }));
+  pretendOpen(sampleGuide({ steps }));
   const screen = await render(<Editor />);
   const pencil = screen.getByRole('button', { name: 'Edit step' }).nth(1);
   await pencil.click();
@@ -73,7 +73,7 @@ test('a small picture keeps its size, and a tall one fits into the window', asyn
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
     return new Blob([svg], { type: 'image/svg+xml' });
   };
-  showGuide(
+  pretendOpen(
     sampleGuide({
       steps: steps.map((step, frameIndex) => ({ ...step, frameIndex })),
       renderedFrames: [picture(60, 40), picture(100, 9000)],

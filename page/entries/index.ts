@@ -15,7 +15,7 @@ const named = new URLSearchParams(location.search).get('view') ?? 'main';
 const view = Object.hasOwn(views, named) ? views[named] : views.main;
 if (root && view) {
   // The page is first painted after this, in the colours that it had last. The texts take longer.
-  showColors(lastLook() ?? guestLook);
+  showColors(lastLook.get() ?? guestLook);
   const [{ showLastLook }, { show }] = await Promise.all([import('#page/session/look'), view()]);
   showLastLook();
   show(root);

@@ -2,14 +2,14 @@
 import type { StepTexts } from '#model/guide/default-texts';
 import type { Guide } from '#model/guide/guide';
 import { changeStep } from '#model/guide/switches';
-import type { GuidesState } from './state';
+import type { GuidesState } from '#page/hub/guide-state';
 
 export interface BoxTexts {
   readonly step?: StepTexts & { readonly id: string };
   readonly description?: string;
 }
 
-/** The texts of the open box. Those of a step that has gone belong nowhere. */
+/** The texts of the open box. Those of a deleted step are ignored. */
 export function boxTexts(state: GuidesState): BoxTexts {
   const { editingStepId: id, editStepTitle: title, editStepDescription: description } = state;
   return {
@@ -21,7 +21,7 @@ export function boxTexts(state: GuidesState): BoxTexts {
   };
 }
 
-/** The same texts when they differ from what the box began with, and else undefined. */
+/** The same texts if they differ from what the box opened with, otherwise undefined. */
 export function pendingTexts(state: GuidesState): BoxTexts | undefined {
   const texts = boxTexts(state);
   const { editingStepSnapshot: before, editingGuideDescriptionSnapshot } = state;
@@ -39,7 +39,7 @@ export function withTexts(guide: Guide, { step, description }: BoxTexts): Guide 
   return changeStep(described, id, change);
 }
 
-/** After a save: the box begins with what was saved, and only what was typed since is pending. */
+/** After a save: the box's snapshot becomes what was saved, and only what was typed since is pending. */
 export function settledBoxes(
   state: GuidesState,
   { step, description }: BoxTexts,

@@ -1,12 +1,12 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
 import { withoutDefaults } from '#model/guide/default-texts';
-import { ask, type Answer } from '#page/hub/dialogs';
+import { ask, type Answer } from '#page/ui/modals';
 import { changeHub, currentHub } from '#page/hub/store';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
-import { closedBoxes } from './state';
+import { closedBoxes } from '#page/hub/guide-state';
 
 /** Opens the box of a step. Embedded guides have none. */
 export async function handleEditStepStart(id: string): Promise<void> {
@@ -36,7 +36,7 @@ export async function handleEditGuideDescriptionStart(): Promise<void> {
   });
 }
 
-/** Saves the open box and closes it, unless the save failed or the user has typed on in the meantime. */
+/** Saves the open box and closes it, unless the save failed or the user kept typing meanwhile. */
 export async function handleEditSave(): Promise<void> {
   const texts = boxTexts(currentHub());
   const saved = await updateAndSaveGuide((guide) => withTexts(guide, texts), { skipHistory: true });
@@ -51,13 +51,14 @@ export function closeEditBoxes(): void {
 }
 
 /**
- * Asks what to do with unsaved texts: "confirmed" takes them in, "cancelled" drops them, otherwise the user goes
- * on with them. Without any it is "confirmed" at once.
+ * Asks what to do with unsaved texts: "confirmed" saves them, "cancelled" discards them, and "dismissed"
+ * keeps editing. Without unsaved texts it returns "confirmed" at once.
  */
 export async function askAboutEditBoxes(): Promise<Answer> {
   if (!pendingTexts(currentHub())) return 'confirmed';
   const { t } = currentTranslation();
   return ask({
+    key: 'unsaved-edits',
     type: 'question',
     title: t('modals.unsavedChanges.title'),
     message: message(t, 'modals.unsavedChanges.message'),
@@ -67,12 +68,12 @@ export async function askAboutEditBoxes(): Promise<Answer> {
   });
 }
 
-/** Closes the open box so that another can open. Answers false when it has to stay. */
+/** Closes the open box so that another can open. Returns false if it has to stay open. */
 async function settleEditBoxes(): Promise<boolean> {
   const answer = await askAboutEditBoxes();
   if (answer === 'dismissed') return false;
   if (answer === 'confirmed')
-    // Again, when the user went on typing while they were being written.
+    // Repeats if the user kept typing during the write.
     while (pendingTexts(currentHub()))
       if (!(await saveCurrentGuideAndHandleHistory())) return false;
   closeEditBoxes();

@@ -1,47 +1,51 @@
 /** The list of the signed-in user's guides, and the way back to it. */
-import { setError, setTopNotification } from '#page/hub/messages';
+import { withTimeout } from '#model/with-timeout';
+import { setError, setTopNotification, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
-import { inTime } from './in-time';
 import { releaseGuide } from './open-guide';
-import { noGuide } from './state';
+import { noGuide } from '#page/hub/guide-state';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';
 
-const patience = 60_000;
+const loadTimeoutMs = 60_000;
 
-/** The first reading of the list that is wanted now. */
-let reading: object | undefined;
+/** Identifies the initial load whose result is still wanted. */
+let activeLoad: object | undefined;
 
-/** Reads the library for the first time since the user signed in, and shows it. */
+/** Loads the library after a sign-in, and shows it. */
 export async function fetchLibraryData(userId: string): Promise<void> {
-  const mine = {};
-  reading = mine;
+  const load = {};
+  activeLoad = load;
   changeHub({ isDataLoadedForCurrentUser: true });
   setView('loading');
   try {
-    const lists = await inTime(readLists(userId), patience, 'Timeout loading library data');
-    if (reading !== mine) return;
+    const lists = await withTimeout(
+      readLists(userId),
+      loadTimeoutMs,
+      'Timeout loading library data',
+    );
+    if (activeLoad !== load) return;
     changeHub(lists);
     const { view, currentGuide } = currentHub();
     // A guide that could not be saved before the same user signed out is still there.
     const isBack = currentGuide?.userId === userId;
     if (view === 'loading') setView(isBack ? 'viewer' : 'library');
   } catch (cause) {
-    if (reading !== mine) return;
+    if (activeLoad !== load) return;
     changeHub({ isDataLoadedForCurrentUser: false });
-    setError(currentTranslation().t('app.error.loadLibrary'), cause, 'error');
+    showErrorView(currentTranslation().t('app.error.loadLibrary'), cause);
   }
 }
 
-/** Nobody is there who may see the guides. */
+/** Clears the list at sign-out. */
 export function forgetLibrary(): void {
-  reading = undefined;
+  activeLoad = undefined;
   changeHub({ isDataLoadedForCurrentUser: false, guides: [], folders: [] });
 }
 
-/** Reads the list again, after something else than a save of the open guide has changed it. */
+/** Reloads the list after a change that went past `listGuide`, such as an import or a deletion. */
 export async function fetchFreshLibraryData(): Promise<void> {
   const { user } = currentSession();
   if (!user) return;
@@ -53,7 +57,7 @@ export async function fetchFreshLibraryData(): Promise<void> {
   }
 }
 
-/** Reads once more when a guide was saved and listed meanwhile: its entry is newer than what was read. */
+/** Retries if a guide was saved and listed meanwhile: its entry is newer than what was read. */
 async function readLists(userId: string): Promise<Pick<Hub, 'guides' | 'folders'>> {
   const before = currentHub().guides;
   const [guides, folders] = await Promise.all([
@@ -65,7 +69,7 @@ async function readLists(userId: string): Promise<Pick<Hub, 'guides' | 'folders'
 
 /** Leaves the open guide, or an error, for the list. */
 export async function handleBackToLibrary(): Promise<void> {
-  if (!(await releaseGuide('ask'))) return;
+  if (!(await releaseGuide())) return;
   changeHub({ ...noGuide, error: undefined });
   const { isFullyAuthenticated, isDataLoadedForCurrentUser } = currentHub();
   const { user } = currentSession();

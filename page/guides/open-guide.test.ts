@@ -5,15 +5,15 @@ vi.mock('./store', () => import('./testing/memory-store'));
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { closeModal } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
+import { answerModal } from '#page/ui/testing/modals';
 import { currentTranslation, setLanguage } from '#page/ui/translation';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
 import { changeGuide, changeOpenGuide, handleViewGuide, releaseGuide } from './open-guide';
-import { saveCurrentGuideAndHandleHistory } from './saving';
+import { saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 import { disk, emptyDisk, onDisk } from './testing/memory-store';
 
 const step = (id: string, title = id) => ({ id, title, description: '' });
@@ -33,13 +33,8 @@ const titles = (of?: Guide) => of?.steps.map(({ title }) => title);
 const versions = () => onDisk('a')?.history.map((entry) => `${entry.version} ${entry.userName}`);
 const rename = (title: string) => changeOpenGuide((now) => ({ ...now, title }));
 
-/** Presses a button of the dialog on show, once there is one. */
-async function answer(button: 'onConfirm' | 'onCancel' | 'dismiss') {
-  const config = await vi.waitUntil(() => currentHub().modalConfig);
-  if (button !== 'dismiss') config[button]?.();
-  closeModal(config);
-  return config.title;
-}
+const answer = async (button: Parameters<typeof answerModal>[0]) =>
+  (await answerModal(button)).title;
 
 function failNextWrites(times: number) {
   disk.work = async () => {
@@ -47,7 +42,7 @@ function failNextWrites(times: number) {
   };
 }
 
-/** Holds the next work of the disk until the answer is called. */
+/** Blocks the disk until the returned function is called. */
 function holdDisk() {
   let go = () => {};
   const gone = new Promise<void>((resolve) => (go = resolve));
@@ -55,7 +50,7 @@ function holdDisk() {
   return go;
 }
 
-/** Lets all go on that does not wait for the disk. */
+/** Lets everything run that does not wait for the disk. */
 const aMoment = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('leaving a guide', () => {
@@ -77,8 +72,8 @@ describe('leaving a guide', () => {
   });
 
   test.each([
-    ['saves it', 'onConfirm', 'typed', { view: 'library', editStepTitle: '' }],
-    ['drops it', 'onCancel', 'two', { view: 'library', editStepTitle: '' }],
+    ['saves it', 'confirm', 'typed', { view: 'library', editStepTitle: '' }],
+    ['drops it', 'cancel', 'two', { view: 'library', editStepTitle: '' }],
     ['stays with it', 'dismiss', 'two', { view: 'viewer', editStepTitle: 'typed' }],
   ] as const)('asks about a typed text, and %s', async (_what, button, title, state) => {
     await handleEditStepStart('two');
@@ -90,7 +85,7 @@ describe('leaving a guide', () => {
     expect(currentHub()).toMatchObject(state);
   });
 
-  test('takes in what is typed while it is being written', async () => {
+  test('also saves what is typed during the write', async () => {
     rename('First');
     const go = holdDisk();
     const left = handleBackToLibrary();
@@ -101,23 +96,23 @@ describe('leaving a guide', () => {
     expect(onDisk('a')).toMatchObject({ title: 'First', description: 'Later' });
   });
 
-  test('keeps it when it cannot be saved, until the user gives it up', async () => {
+  test('a guide that cannot be saved stays open until the user discards it', async () => {
     rename('New');
     failNextWrites(3);
     const left = handleViewGuide(other);
-    expect(await answer('onConfirm')).toBe('Could not save last changes.');
+    expect(await answer('confirm')).toBe('Could not save last changes.');
     await answer('dismiss');
     await left;
     expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { title: 'New' } });
 
     const again = handleViewGuide(other);
-    await answer('onCancel');
+    await answer('cancel');
     await again;
     expect(currentHub().currentGuide?.title).toBe('Other');
     expect(onDisk('a')?.title).toBe('Print a page');
   });
 
-  test('does not wait for ever for a disk that hangs, nor writes into the next guide then', async () => {
+  test('a hanging write times out, and later does not touch the next guide', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     emptyDisk(guide, { ...guide, id: 'copy' });
@@ -126,11 +121,11 @@ describe('leaving a guide', () => {
     const go = holdDisk();
     const saved = [handleEditSave(), handleEditSave()];
     const left = handleBackToLibrary();
-    await answer('onConfirm');
+    await answer('confirm');
     await vi.advanceTimersByTimeAsync(10_000);
-    const leftAgain = releaseGuide('fold');
+    const leftAgain = releaseGuide({ unsavedEdits: 'save' });
     await vi.advanceTimersByTimeAsync(10_000);
-    expect(await answer('onCancel')).toBe('Could not save last changes.');
+    expect(await answer('cancel')).toBe('Could not save last changes.');
     await left;
     disk.work = async () => undefined;
     await handleViewGuide({ id: 'copy' });
@@ -140,21 +135,21 @@ describe('leaving a guide', () => {
     expect([await leftAgain, onDisk('copy')?.title]).toEqual([true, 'New']);
     go();
     await Promise.all(saved);
-    await releaseGuide('fold');
+    await releaseGuide({ unsavedEdits: 'save' });
     expect(titles(onDisk('copy'))).toEqual(['one', 'two', 'three']);
     expect(currentHub().editingStepId).toBe('two');
   });
 
-  test('folds typed texts in without a question', async () => {
+  test('saves typed texts without asking when told to', async () => {
     await handleEditGuideDescriptionStart();
     changeHub({ editGuideDescription: '<p>typed</p>' });
-    expect(await releaseGuide('fold')).toBe(true);
+    expect(await releaseGuide({ unsavedEdits: 'save' })).toBe(true);
     expect(onDisk('a')?.description).toBe('<p>typed</p>');
   });
 });
 
 describe('the edit box', () => {
-  test('writes to its own step, and nowhere when that has gone', async () => {
+  test('writes to its own step, and nowhere if that was deleted', async () => {
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
     changeOpenGuide((now) => ({ ...now, steps: [step('new'), ...now.steps] }));
@@ -178,12 +173,12 @@ describe('the edit box', () => {
     expect(currentHub()).toMatchObject({
       editingStepId: 'two',
       editStepTitle: 'typed',
-      topNotification: { message: 'Could not save last changes. Disk full' },
+      topErrors: [{ message: 'Could not save last changes. Disk full' }],
     });
     expect(titles(currentHub().currentGuide)).toEqual(['one', 'two', 'three']);
     await handleEditSave();
     expect(titles(onDisk('a'))).toEqual(['one', 'typed', 'three']);
-    expect(currentHub().topNotification).toBeUndefined();
+    expect(currentHub().topErrors).toEqual([]);
   });
 
   test('saved as B and typed back to A: A is written, without an entry', async () => {
@@ -193,13 +188,13 @@ describe('the edit box', () => {
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'two' });
     const left = handleBackToLibrary();
-    await answer('onConfirm');
+    await answer('confirm');
     await left;
     expect(titles(onDisk('a'))).toEqual(['one', 'two', 'three']);
     expect(versions()).toEqual([]);
   });
 
-  test('begins empty where the program has put a text, in the present language', async () => {
+  test('opens empty for a default text of the current language', async () => {
     setLanguage('es');
     changeOpenGuide((now) => ({
       ...now,
@@ -220,7 +215,7 @@ describe('the edit box', () => {
     changeHub({ editStepTitle: 'typed' });
     const go = holdDisk();
     const opened = handleEditStepStart('three');
-    await answer('onConfirm');
+    await answer('confirm');
     await aMoment();
     changeHub({ editStepTitle: 'typed on' });
     go();
@@ -242,12 +237,70 @@ describe('the edit box', () => {
   });
 });
 
-describe('late work', () => {
-  test('changes a guide where it is by then', async () => {
+describe.each([
+  ['updateAndSaveGuide', updateAndSaveGuide],
+  [
+    'changeGuide',
+    (change: (guide: Guide) => Guide) => changeGuide('a', change).catch(() => undefined),
+  ],
+])('%s on the open guide', (_name, save) => {
+  const addStep = (now: Guide) => ({
+    ...now,
+    steps: [...now.steps, step(crypto.randomUUID(), 'added')],
+  });
+
+  test('disk and memory agree, new ids included, and leaving gives one history entry', async () => {
+    await save(addStep);
+    expect(onDisk('a')?.steps).toHaveLength(4);
+    expect(currentHub().currentGuide).toEqual(onDisk('a'));
+    await handleBackToLibrary();
+    expect(versions()).toEqual(['1 anna']);
+  });
+
+  test('an edit of the same field during the save stays', async () => {
+    const release = holdDisk();
+    const saved = save((now) => ({ ...now, title: 'Saved' }));
+    await aMoment();
+    rename('Typed meanwhile');
+    release();
+    await saved;
+    expect(currentHub().currentGuide?.title).toBe('Typed meanwhile');
+  });
+
+  test('a change that is taken back in memory is taken back on disk when leaving', async () => {
+    await save((now) => ({ ...now, tags: ['new'] }));
+    changeOpenGuide((now) => ({ ...now, tags: guide.tags }));
+    await handleBackToLibrary();
+    expect(onDisk('a')?.tags).toEqual(guide.tags);
+  });
+
+  test('a failed write undoes only its own change, so a retry applies it once', async () => {
+    failNextWrites(1);
+    const saved = save(addStep);
+    changeOpenGuide((now) => ({ ...now, steps: [step('typed'), ...now.steps] }));
+    expect(await saved).toBeUndefined();
+    await save(addStep);
+    expect(titles(onDisk('a'))).toEqual(['typed', 'one', 'two', 'three', 'added']);
+  });
+
+  test('a change made while the guide is being left is written', async () => {
+    rename('New');
+    const release = holdDisk();
+    const left = handleBackToLibrary();
+    await aMoment();
+    const saved = save((now) => ({ ...now, driveFileId: 'file' }));
+    release();
+    await Promise.all([left, saved]);
+    expect(onDisk('a')).toMatchObject({ title: 'New', driveFileId: 'file' });
+  });
+});
+
+describe('changes by id', () => {
+  test('reach a guide that is open, stored or being opened, and never revive a deleted one', async () => {
     const star = (now: Guide) => ({ ...now, isFavorite: true });
     await changeGuide('a', star);
     expect([onDisk('a'), currentHub().currentGuide].map((one) => one?.isFavorite)).toEqual([
-      undefined,
+      true,
       true,
     ]);
     await changeGuide('b', star);
@@ -267,7 +320,7 @@ describe('late work', () => {
     expect(currentHub().currentGuide?.title).toBe('Late');
   });
 
-  test('a guide that arrives after the user has gone is not shown', async () => {
+  test('a guide that loads after a sign-out is not shown', async () => {
     const go = holdDisk();
     const opened = handleViewGuide(other);
     await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
@@ -278,7 +331,7 @@ describe('late work', () => {
   });
 });
 
-test('deleting all data takes the open guide with it for good', async () => {
+test('deleting all data also deletes the open guide, despite pending saves', async () => {
   rename('New');
   const waiting: (() => void)[] = [];
   disk.work = () => new Promise((resolve) => waiting.push(resolve));
@@ -296,13 +349,13 @@ test('deleting all data takes the open guide with it for good', async () => {
   expect(currentHub()).toMatchObject({ view: 'library', currentGuide: undefined, guides: [] });
 });
 
-describe('the first reading of the library', () => {
+describe('the initial load of the library', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     return () => void vi.useRealTimers();
   });
 
-  test('gives up after a minute, ignores what comes later, and can be tried again', async () => {
+  test('times out after a minute, ignores a late result, and can be retried', async () => {
     changeHub({ ...initialHub, isFullyAuthenticated: true });
     const go = holdDisk();
     const read = fetchLibraryData('anna');

@@ -1,54 +1,71 @@
-/** Opening a guide, changing it, and letting go of it. */
-import { messageOf } from '#model/errors';
+/** Opening a guide, changing it, and releasing it. */
+import { isCancel, messageOf } from '#model/errors';
 import { readWithEmbedded } from '#model/guide/embedded';
 import type { Guide } from '#model/guide/guide';
 import { type Author, authorOf } from '#model/guide/history';
-import { type Answer, ask } from '#page/hub/dialogs';
-import { setError } from '#page/hub/messages';
-import { changeHub, currentHub, type Hub } from '#page/hub/store';
+import { withTimeout } from '#model/with-timeout';
+import { noGuide } from '#page/hub/guide-state';
+import { setError, showErrorView } from '#page/hub/messages';
+import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
+import { type Answer, ask } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
-import { inTime } from './in-time';
-import { isOpen, isUnsaved, listGuide, saveIfChanged, withdrawComplaint } from './saving';
-import { noGuide } from './state';
-import { changeGuide as changeStoredGuide, getGuideById } from './store';
+import {
+  clearSaveError,
+  type GuideChange,
+  isOpen,
+  isUnsaved,
+  listGuide,
+  saveChange,
+  saveIfChanged,
+} from './saving';
+import { addOrUpdateGuide, changeStoredGuide, getGuideById } from './store';
 
-/** How long a save may take until the user is asked whether to go on waiting. */
-const patience = 20_000;
+/** How long a save may take before the user is asked whether to keep waiting. */
+const saveTimeoutMs = 20_000;
+
+export interface ReleaseOptions {
+  /** What happens to unsaved text in an edit box. The default is to ask. */
+  readonly unsavedEdits?: 'ask' | 'save';
+}
 
 /**
- * Saves the open guide before something takes its place. Nothing else lets go of it. "ask" asks what to do with
- * unsaved texts of edit boxes, "fold" takes them in. Answers false when the user stays with the guide: whoever
- * wanted its place then keeps what it has. Otherwise the caller puts `noGuide` or another guide there at once.
+ * Saves the open guide before something takes its place; nothing else may let go of it. Returns false if the user
+ * stays with the guide. Otherwise the caller must replace it without another `await`, as `closeGuide` does.
  */
-export async function releaseGuide(edits: 'ask' | 'fold'): Promise<boolean> {
-  // One that could not be saved may be there unseen, while somebody else is signed in.
-  if (edits === 'ask' && currentHub().view === 'viewer') {
+export async function releaseGuide({
+  unsavedEdits = 'ask',
+}: ReleaseOptions = {}): Promise<boolean> {
+  // A guide that could not be saved may be open but hidden, while someone else is signed in.
+  if (unsavedEdits === 'ask' && currentHub().view === 'viewer') {
     const answer = await askAboutEditBoxes();
     if (answer === 'dismissed') return false;
     if (answer === 'cancelled') closeEditBoxes();
   }
   const { currentGuide: guide } = currentHub();
+  const isReplaced = () => guide !== undefined && !isOpen(guide);
   try {
-    // Again, when the user went on typing while the guide was being written.
-    do await inTime(saveIfChanged(), patience, 'Timeout saving guide');
+    // Repeats if the user kept typing during the write.
+    do await withTimeout(saveIfChanged(), saveTimeoutMs, 'Timeout saving guide');
     while (isUnsaved());
     return true;
   } catch (cause) {
-    // It has been given up since, and another may be open.
-    if (guide && !isOpen(guide)) return releaseGuide(edits);
-    withdrawComplaint();
+    if (isReplaced()) return releaseGuide({ unsavedEdits });
+    clearSaveError();
     const answer = await askAboutFailure(cause);
-    return answer === 'confirmed' ? releaseGuide('fold') : answer === 'cancelled';
+    if (answer === 'dismissed') return false;
+    // "Discard" holds only for the guide that the question was about.
+    return answer === 'confirmed' || isReplaced() ? releaseGuide({ unsavedEdits: 'save' }) : true;
   }
 }
 
 function askAboutFailure(cause: unknown): Promise<Answer> {
   const { t } = currentTranslation();
   return ask({
+    key: 'save-failed',
     type: 'error',
     title: t('app.error.autoSave'),
     message: plain(messageOf(cause)),
@@ -58,77 +75,119 @@ function askAboutFailure(cause: unknown): Promise<Answer> {
   });
 }
 
+/** Saves and closes the open guide, and shows another view. Returns false if the user stays with the guide. */
+export async function closeGuide(
+  view: 'library' | 'loading' | 'generating',
+  options?: ReleaseOptions,
+): Promise<boolean> {
+  if (!(await releaseGuide(options))) return false;
+  changeHub(noGuide);
+  setView(view);
+  return true;
+}
+
 /** The guide that is being read in order to be opened. */
 let opening: { readonly id: string; readonly guides: Promise<unknown> } | undefined;
 
-/** Opens a guide in the editor, with all that it embeds. */
-export async function handleViewGuide({ id }: Pick<Guide, 'id'>): Promise<void> {
-  if (!(await releaseGuide('ask'))) return;
-  changeHub(noGuide);
-  setView('loading');
-  const { user } = currentSession();
-  const guides = readWithEmbedded(id, getGuideById);
-  const mine = { id, guides };
-  opening = mine;
-  // Signed out, or on the way to another guide: then nobody waits for this one any more.
-  const isWanted = () =>
-    opening === mine && currentHub().view === 'loading' && currentSession().user?.uid === user?.uid;
+/** Opens a stored guide in the editor, with all the guides that it embeds. */
+export async function handleViewGuide(
+  { id }: Pick<Guide, 'id'>,
+  options?: ReleaseOptions,
+): Promise<void> {
+  if (!(await closeGuide('loading', options))) return;
   try {
-    const loaded = await guides;
-    const guide = loaded.get(id);
-    if (!guide) throw new Error(`Guide with id ${id} not found after loading.`);
-    if (isWanted()) showGuide(guide, loaded);
+    await loadIntoEditor(id, () => readWithEmbedded(id, getGuideById));
   } catch (cause) {
-    const { t } = currentTranslation();
-    if (isWanted()) setError(t('app.error.loadLibrary'), cause, 'error');
-  } finally {
-    if (opening === mine) opening = undefined;
+    if (!isCancel(cause)) showErrorView(currentTranslation().t('app.error.loadLibrary'), cause);
   }
 }
 
 /**
- * Puts a guide that is on disk into the editor, if the user still waits for one. Who has signed out and in again may
- * be waiting for the list, with a guide that is not saved yet.
+ * Stores a new guide and opens it in place of the open one. Returns false if the user stays with the open guide,
+ * or if the new one could not be stored: the error is then on screen.
  */
-export function showGuide(guide: Guide, loaded: Hub['fullyLoadedGuides'] = new Map()): void {
-  if (currentHub().view !== 'loading' || currentHub().currentGuide) return;
+export async function openNewGuide(record: Guide, options?: ReleaseOptions): Promise<boolean> {
+  if (!(await closeGuide('loading', options))) return false;
+  const stored = addGuide(record);
+  try {
+    await loadIntoEditor(record.id, async () => new Map([[record.id, await stored]]));
+  } catch (cause) {
+    if (!isCancel(cause)) setView('library');
+  }
+  try {
+    await stored;
+    return true;
+  } catch (cause) {
+    setError(currentTranslation().t('app.error.createGuide'), cause);
+    return false;
+  }
+}
+
+/** Stores and lists a new guide without opening it. Returns it as written. */
+export async function addGuide(record: Guide): Promise<Guide> {
+  const { guide } = await addOrUpdateGuide(record);
+  listGuide(guide);
+  return guide;
+}
+
+/** Rejects with a cancel if the user has signed out or is on the way to another guide by the time it is loaded. */
+async function loadIntoEditor(
+  id: string,
+  load: () => Promise<ReadonlyMap<string, Guide>>,
+): Promise<void> {
+  const userId = currentSession().user?.uid;
+  const request = { id, guides: load() };
+  opening = request;
+  const [result] = await Promise.allSettled([request.guides]);
+  const isLatest = opening === request;
+  if (isLatest) opening = undefined;
+  // An unsaved guide can survive a sign-out, so do nothing while one is open.
+  const { view, currentGuide } = currentHub();
+  if (!isLatest || view !== 'loading' || currentGuide || currentSession().user?.uid !== userId) {
+    throw new DOMException('The guide is no longer wanted.', 'AbortError');
+  }
+  if (result.status === 'rejected') throw result.reason;
+  const guide = result.value.get(id);
+  if (!guide) throw new Error(`Guide with id ${id} not found after loading.`);
   changeHub({
     ...noGuide,
     currentGuide: guide,
     initialGuideOnOpen: guide,
     lastWrittenGuide: guide,
     openedBy: currentAuthor(),
-    fullyLoadedGuides: loaded,
+    fullyLoadedGuides: result.value,
   });
   setView('viewer');
 }
 
-/** Who the changes of the signed-in user are by. */
+/** The signed-in user, as a guide's history names them. */
 export function currentAuthor(): Author {
   const { user, userDocument } = currentSession();
   return authorOf(user?.email, userDocument?.name);
 }
 
-/** Changes the open guide in memory. It is kept when it is saved next. */
-export function changeOpenGuide(change: (guide: Guide) => Guide): void {
+/** Changes the open guide in memory. The next save writes it. */
+export function changeOpenGuide(change: GuideChange): void {
   const { currentGuide } = currentHub();
   if (currentGuide) changeHub({ currentGuide: change(currentGuide) });
 }
 
 /**
- * Changes a guide as it is now: the open one in memory, any other on disk. One that has gone stays gone. Work that
- * has taken long hands in what to change, and finds steps by their ids. `atOnce` writes the open guide too, though
- * without its unsaved changes: for what is no part of its content, such as a star.
+ * Changes a guide by id, open or not, and resolves with it once it is on disk, or with undefined if it was deleted.
+ * Rejects if it cannot be written; the change is then undone. It touches neither `modifiedAt` nor the history.
+ * Long-running work passes in what to change and finds steps by id, for the guide may have changed since it began.
  */
-export async function changeGuide(
-  id: string,
-  change: (guide: Guide) => Guide,
-  { atOnce = false } = {},
-): Promise<void> {
-  if (opening?.id === id) await opening.guides.catch(() => undefined);
-  const isInMemory = isOpen({ id });
-  if (isInMemory) changeOpenGuide(change);
-  if (isInMemory && !atOnce) return;
+export async function changeGuide(id: string, change: GuideChange): Promise<Guide | undefined> {
+  if (isOpen({ id })) {
+    const written = await saveChange(change, 'silent');
+    // Otherwise the user has discarded the open guide, and this change with it: the stored one gets it below.
+    if (written || isOpen({ id })) return written;
+  }
+  if (opening?.id === id) {
+    await Promise.allSettled([opening.guides]);
+    return changeGuide(id, change);
+  }
   const saved = await changeStoredGuide(id, change);
   if (saved) listGuide(saved.guide);
+  return saved?.guide;
 }

@@ -33,7 +33,7 @@ test('an open guide follows its entry in the knowledge base until that has gone'
   changeOpenGuide((now) => ({ ...now, title: 'Unsaved' }));
   next?.('missing');
   await vi.waitFor(() => expect(onDisk(guide.id)?.isPublishedToKB).toBe(false));
-  expect(onDisk(guide.id)).toMatchObject({ title: guide.title, modifiedAt: 'then', history: [] });
+  expect(onDisk(guide.id)).toMatchObject({ title: 'Unsaved', modifiedAt: 'then', history: [] });
   expect(currentHub().currentGuide).toMatchObject({ title: 'Unsaved', kbIsUnlisted: false });
   expect(cloud.stop).toHaveBeenCalledOnce();
 });

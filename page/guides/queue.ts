@@ -1,6 +1,6 @@
 /**
- * Puts the work on each guide in the order of the calls. Work on all guides waits for every queue, and what is
- * asked for later waits for it.
+ * Runs the work on each guide in call order. Work on all guides (`every`) waits for every queue, and later work waits
+ * for it.
  */
 export function guideQueue() {
   let all: Promise<void> = Promise.resolve();
@@ -9,17 +9,17 @@ export function guideQueue() {
   return {
     one<T>(id: string, work: () => Promise<T>): Promise<T> {
       const queues = last;
-      const answer = (queues.get(id) ?? all).then(work);
-      const end = answer.then(ignore, ignore);
+      const result = (queues.get(id) ?? all).then(work);
+      const end = result.then(ignore, ignore);
       queues.set(id, end);
       void end.then(() => queues.get(id) === end && queues.delete(id));
-      return answer;
+      return result;
     },
     every<T>(work: () => Promise<T>): Promise<T> {
-      const answer = Promise.all([all, ...last.values()]).then(work);
-      all = answer.then(ignore, ignore);
+      const result = Promise.all([all, ...last.values()]).then(work);
+      all = result.then(ignore, ignore);
       last = new Map();
-      return answer;
+      return result;
     },
   };
 }

@@ -1,14 +1,15 @@
 /**
- * Writes the open guide. Saves run one after another, each on what the one before has left, and what the user
- * does in the meantime stays in the guide.
+ * Writes the open guide. A change is applied to memory once, when it is asked for, and the guide is then written as
+ * it is. Writes run one after another. When one fails, the changes that waited for it are taken back; what the user
+ * did in the meantime stays.
  */
 import { hasSameContent } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry } from '#model/guide/history';
 import { listItemOf } from '#model/guide/list-item';
-import { videosOf } from '#model/guide/videos';
-import { setError, setTopNotification } from '#page/hub/messages';
-import type { TopMessage } from '#page/hub/state';
+import { rebaseGuide } from '#model/guide/rebase';
+import type { PendingChange } from '#page/hub/guide-state';
+import { dismissError, setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
@@ -22,116 +23,156 @@ export interface SaveOptions {
   readonly skipHistory?: boolean;
 }
 
-type Change = (guide: Guide) => Guide;
+export type GuideChange = (guide: Guide) => Guide;
 
 /**
- * Saves the open guide at once with a change in it, and all else that was changed since. Answers the guide as
- * written, or undefined when that failed: then the user knows, and the open guide is as it was.
+ * Changes the open guide and saves it at once, with everything else that was changed since the last save. Returns
+ * the guide as written. Returns undefined if the save failed: the error is then on screen, and the change is undone.
  */
 export function updateAndSaveGuide(
-  change: Change,
-  options: SaveOptions = {},
+  change: GuideChange,
+  { skipHistory }: SaveOptions = {},
 ): Promise<Guide | undefined> {
-  return reported(() => inTurn(() => write(change, options)));
+  return showingErrors(saveChange(change, skipHistory ? 'edit' : 'version'));
 }
 
 /**
- * Saves the open guide with the texts of its edit boxes, when that is anything new. Answers the guide as it is
- * then, or undefined when there is none or the save failed.
+ * Saves the open guide with the texts of its edit boxes, if anything has changed. Returns the guide as it is then,
+ * or undefined if none is open or the save failed.
  */
 export function saveCurrentGuideAndHandleHistory(): Promise<Guide | undefined> {
-  return reported(saveIfChanged);
+  return showingErrors(saveIfChanged());
 }
 
-/** The same, but fails when the guide cannot be written. */
-export function saveIfChanged(): Promise<Guide | undefined> {
+/** Like `saveCurrentGuideAndHandleHistory`, but rejects if the guide cannot be written. */
+export async function saveIfChanged(): Promise<Guide | undefined> {
   finishTag();
-  // As of now, like every save: one that waits in between would put older texts back.
   const texts = pendingTexts(currentHub());
-  return inTurn(async () => {
-    const { currentGuide, initialGuideOnOpen, lastWrittenGuide } = currentHub();
-    if (!currentGuide || !initialGuideOnOpen || !lastWrittenGuide) return undefined;
-    const takeIn: Change = (guide) => (texts ? withTexts(guide, texts) : guide);
-    const guide = takeIn(currentGuide);
-    const skipHistory = hasSameContent(initialGuideOnOpen, guide);
-    let saved: Guide | undefined = guide;
-    if (skipHistory && hasSameContent(lastWrittenGuide, guide)) changeHub({ currentGuide: guide });
-    else saved = await write(takeIn, { skipHistory });
-    if (texts && isOpen(guide)) changeHub(settledBoxes(currentHub(), texts));
-    return saved;
-  });
+  const saved = await saveChange((guide) => (texts ? withTexts(guide, texts) : guide), 'savePoint');
+  if (texts && saved && isOpen(saved)) changeHub(settledBoxes(currentHub(), texts));
+  return saved;
 }
 
 /** Whether the open guide or its fields hold anything that is not on disk. */
 export function isUnsaved(): boolean {
   const hub = currentHub();
-  const { currentGuide, initialGuideOnOpen, lastWrittenGuide } = hub;
+  const { currentGuide, initialGuideOnOpen, lastWrittenGuide, pendingChanges } = hub;
   if (!currentGuide || !initialGuideOnOpen || !lastWrittenGuide) return false;
   if (hub.typedTag || pendingTexts(hub)) return true;
+  if (pendingChanges.some(({ kind }) => kind !== 'savePoint')) return true;
   return !hasSameContent(lastWrittenGuide, currentGuide);
 }
 
+/** Whether this stored guide is open for editing. A guide without a snapshot is only being shown. */
 export function isOpen({ id }: Pick<Guide, 'id'>): boolean {
-  return currentHub().currentGuide?.id === id;
+  return currentHub().initialGuideOnOpen?.id === id;
 }
 
-const saves = guideQueue();
+const writes = guideQueue();
 
-/** Another guide may be open when it is the work's turn: then it has nothing to do there. */
-async function inTurn<T>(work: () => Promise<T>): Promise<T | undefined> {
-  const { currentGuide: guide } = currentHub();
-  return guide && saves.one(guide.id, async () => (isOpen(guide) ? work() : undefined));
+/** How each change ended. One write settles all the changes that it contained. */
+const outcomes = new WeakMap<PendingChange, PromiseSettledResult<Guide>>();
+
+/** Returns undefined if no guide is open, or if the user gave it up before it could be written. */
+export async function saveChange(
+  change: GuideChange,
+  kind: PendingChange['kind'],
+): Promise<Guide | undefined> {
+  const { currentGuide: before, pendingChanges } = currentHub();
+  if (!before || !isOpen(before)) return undefined;
+  const pending: PendingChange = { kind, before, after: change(before) };
+  changeHub({ currentGuide: pending.after, pendingChanges: [...pendingChanges, pending] });
+  await writes.one(before.id, async () => {
+    if (currentHub().pendingChanges.includes(pending)) await writePendingChanges();
+  });
+  const outcome = outcomes.get(pending);
+  if (outcome?.status === 'rejected') throw outcome.reason;
+  return outcome?.value;
 }
 
-/** The message about a failed save. It goes when the guide is saved or the user decides what becomes of it. */
-let complaint: TopMessage | undefined;
-
-async function reported(save: () => Promise<Guide | undefined>): Promise<Guide | undefined> {
+async function writePendingChanges(): Promise<void> {
+  const { pendingChanges: included } = currentHub();
+  const isStillOpen = () => currentHub().pendingChanges.some((one) => included.includes(one));
   try {
-    return await save();
+    const value = await write(included, isStillOpen);
+    if (value) settle(included, { status: 'fulfilled', value });
+  } catch (reason) {
+    // Changes that came later build on the failed ones, so they fail with them.
+    const failed = isStillOpen() ? currentHub().pendingChanges : included;
+    if (isStillOpen()) undo(failed);
+    settle(failed, { status: 'rejected', reason });
+  }
+}
+
+async function write(
+  changes: readonly PendingChange[],
+  isStillOpen: () => boolean,
+): Promise<Guide | undefined> {
+  const { currentGuide: guide, initialGuideOnOpen, lastWrittenGuide, openedBy } = currentHub();
+  if (!guide || !initialGuideOnOpen || !lastWrittenGuide || !openedBy) return undefined;
+  const kinds = new Set(changes.map(({ kind }) => kind));
+  const differsFrom = (other: Guide) => kinds.has('savePoint') && !hasSameContent(other, guide);
+  const isNewVersion = kinds.has('version') || differsFrom(initialGuideOnOpen);
+  const isModified = isNewVersion || kinds.has('edit') || differsFrom(lastWrittenGuide);
+  if (!isModified && !kinds.has('silent')) return guide;
+
+  const now = new Date().toISOString();
+  const dated = isModified ? { ...guide, modifiedAt: now } : guide;
+  const { guide: written, missing } = await addOrUpdateGuide(
+    isNewVersion ? addHistoryEntry(dated, openedBy, now) : dated,
+  );
+  clearSaveError();
+  if (missing.length) showSaveError(missing.join(', '));
+  listGuide(written);
+
+  const { currentGuide: latest } = currentHub();
+  if (latest && isOpen(latest) && isStillOpen()) {
+    changeHub({
+      currentGuide: rebaseGuide(guide, written, latest),
+      lastWrittenGuide: written,
+      ...(isNewVersion && { initialGuideOnOpen: written }),
+    });
+  }
+  return written;
+}
+
+function undo(changes: readonly PendingChange[]): void {
+  const { currentGuide: latest } = currentHub();
+  if (!latest) return;
+  changeHub({
+    currentGuide: changes.reduceRight(
+      (guide, { before, after }) => rebaseGuide(after, before, guide),
+      latest,
+    ),
+  });
+}
+
+function settle(changes: readonly PendingChange[], outcome: PromiseSettledResult<Guide>): void {
+  for (const change of changes) outcomes.set(change, outcome);
+  changeHub({ pendingChanges: currentHub().pendingChanges.filter((one) => !outcomes.has(one)) });
+}
+
+async function showingErrors(save: Promise<Guide | undefined>): Promise<Guide | undefined> {
+  try {
+    return await save;
   } catch (cause) {
-    complain(cause);
+    showSaveError(cause);
     return undefined;
   }
 }
 
-function complain(cause: unknown): void {
-  setError(currentTranslation().t('app.error.autoSave'), cause);
-  complaint = currentHub().topNotification;
+const saveErrorKey = 'save-guide';
+
+function showSaveError(cause: unknown): void {
+  setError(currentTranslation().t('app.error.autoSave'), cause, { key: saveErrorKey });
 }
 
-export function withdrawComplaint(): void {
-  if (complaint && currentHub().topNotification === complaint) setTopNotification(undefined);
+/** The error of a failed save goes when the guide is saved, or when the user is asked what to do about it. */
+export function clearSaveError(): void {
+  dismissError(saveErrorKey);
 }
 
-async function write(change: Change, { skipHistory }: SaveOptions): Promise<Guide | undefined> {
-  const { currentGuide, initialGuideOnOpen, openedBy } = currentHub();
-  if (!currentGuide || !initialGuideOnOpen || !openedBy) return undefined;
-  const modifiedAt = new Date().toISOString();
-  const changed = { ...change(currentGuide), modifiedAt };
-  const record = skipHistory ? changed : addHistoryEntry(changed, openedBy, modifiedAt);
-  const { guide: written, missing } = await addOrUpdateGuide(record);
-  withdrawComplaint();
-  if (missing.length) complain(missing.join(', '));
-  listGuide(written);
-
-  const { currentGuide: latest, initialGuideOnOpen: isKept } = currentHub();
-  if (latest?.id !== written.id || !isKept) return written;
-  const videos = missing.length ? videosOf(written) : { videoFiles: written.videoFiles };
-  changeHub({
-    currentGuide: {
-      ...change(latest),
-      modifiedAt,
-      history: written.history,
-      ...(latest.videoFiles === currentGuide.videoFiles && videos),
-    },
-    lastWrittenGuide: written,
-    ...(!skipHistory && { initialGuideOnOpen: written }),
-  });
-  return written;
-}
-
-/** Shows a guide in the list as it was written just now, unless its owner has gone by now. */
+/** Puts a guide that was just written into the list, unless its owner has signed out since. */
 export function listGuide(guide: Guide): void {
   const { guides, fullyLoadedGuides, isFullyAuthenticated } = currentHub();
   if (!isFullyAuthenticated || guide.userId !== currentSession().user?.uid) return;

@@ -6,7 +6,7 @@ import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import {
   addOrUpdateGuide,
-  changeGuide,
+  changeStoredGuide,
   createFolder,
   deleteAllDataForUser,
   deleteFolderAndReassignGuides,
@@ -57,7 +57,7 @@ describe('a guide round-trips', () => {
   test('and writes each picture and video once', async () => {
     await addOrUpdateGuide(guide);
     await addOrUpdateGuide({ ...guide, title: 'New title' });
-    await changeGuide(guide.id, (stored) => ({ ...stored, isFavorite: true }));
+    await changeStoredGuide(guide.id, (stored) => ({ ...stored, isFavorite: true }));
     await addOrUpdateGuide({ ...guide, id: 'guide_copy' });
     expect(await mediaCount()).toBe(5);
     await deleteGuide(guide.id);
@@ -103,12 +103,12 @@ test('operations on one guide run in call order', async () => {
   const calls = [
     addOrUpdateGuide(guide),
     getGuideById(guide.id),
-    changeGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'a'] })),
-    changeGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'b'] })),
+    changeStoredGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'a'] })),
+    changeStoredGuide(guide.id, (stored) => ({ ...stored, tags: [...stored.tags, 'b'] })),
     getGuideById(guide.id),
     deleteGuide(guide.id),
     getGuideById(guide.id),
-    changeGuide(guide.id, (stored) => stored),
+    changeStoredGuide(guide.id, (stored) => stored),
     addOrUpdateGuide({ ...guide, folderId: 'folder_1' }),
     deleteFolderAndReassignGuides('folder_1'),
     getGuideById(guide.id),
@@ -152,7 +152,7 @@ describe('legacy records', () => {
     await putRecord({ ...details, ...old });
     const texts = await Promise.all(expected.map(async (t) => (await fetch(toUrl(t))).text()));
     expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
-    await changeGuide(details.id, (guide) => ({ ...guide, isFavorite: true }));
+    await changeStoredGuide(details.id, (guide) => ({ ...guide, isFavorite: true }));
     expect(JSON.stringify(await getRecord(details.id))).not.toMatch(
       /base64|bufferData|"videoFile"/,
     );
@@ -183,7 +183,7 @@ describe('legacy records', () => {
     const gone = { media: 'gone', name: 'c.webm', type: 'video/webm' };
     const videos = [{ bufferData: bytes, name: 'a.webm' }, broken, gone];
     await putRecord({ ...details, _serializedVideoFiles: videos });
-    await changeGuide(details.id, (guide) => ({ ...guide, title: 'New' }));
+    await changeStoredGuide(details.id, (guide) => ({ ...guide, title: 'New' }));
     expect(await getRecord(details.id)).toMatchObject({
       title: 'New',
       _serializedVideoFiles: [{ name: 'a.webm' }, broken, gone],
@@ -204,6 +204,16 @@ test('a chosen video that has changed is dropped with its metadata, and reported
   const found = await getGuideById(guide.id);
   expect(found).toMatchObject({ videoNames: ['Kept'], videoNotes: [] });
   expect(await contentsOf(found)).toEqual(['kept']);
+});
+
+test('a chosen picture is replaced by a copy that outlives the file', async () => {
+  const file = await pickedFile('picture.png', 'picture');
+  const { guide } = await addOrUpdateGuide(
+    sampleGuide({ frames: [sampleFrame(file)], renderedFrames: [file] }),
+  );
+  await pickedFile('picture.png', 'something else');
+  expect(await guide.renderedFrames[0]?.text()).toBe('picture');
+  expect(guide.frames[0]?.sourceImage).toBe(guide.renderedFrames[0]);
 });
 
 test('a video with a damaged end is left out, and the rest is saved', async () => {
@@ -385,15 +395,17 @@ async function mediaCount(): Promise<number> {
 
 /** Returns a picked file that another program has since modified. */
 async function changedFile(name: string): Promise<File> {
+  const file = await pickedFile(name, 'first');
+  await pickedFile(name, 'something else');
+  return file;
+}
+
+/** Writes a file to disk, and returns it as a file chooser would. */
+async function pickedFile(name: string, content: string): Promise<File> {
   const folder = await navigator.storage.getDirectory();
   const handle = await folder.getFileHandle(name, { create: true });
-  const write = async (text: string) => {
-    const stream = await handle.createWritable();
-    await stream.write(text);
-    await stream.close();
-  };
-  await write('first');
-  const file = await handle.getFile();
-  await write('something else');
-  return file;
+  const stream = await handle.createWritable();
+  await stream.write(content);
+  await stream.close();
+  return handle.getFile();
 }

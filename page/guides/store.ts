@@ -5,10 +5,12 @@
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-item';
 import { newestFirst } from '#model/guide/newest-first';
+import { changePictures } from '#model/guide/pictures';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
 import { urlOf } from '#page/drawing/blob-url';
+import { ownCopy } from '#page/drawing/own-copy';
 import * as database from '#page/outside/guide-database';
 import { guideQueue } from './queue';
 import {
@@ -42,7 +44,7 @@ export function addOrUpdateGuide(guide: Guide): Promise<SavedGuide> {
 }
 
 /** Applies a change to the stored guide. Returns null if it does not exist. */
-export function changeGuide(
+export function changeStoredGuide(
   id: string,
   change: (guide: Guide) => Guide,
 ): Promise<SavedGuide | null> {
@@ -173,8 +175,9 @@ async function read(id: string): Promise<Guide | null> {
 }
 
 /** Media first, then the record: an interrupted save leaves the guide unchanged. */
-async function write(guide: Guide): Promise<SavedGuide> {
-  writtenGuides.add(guide.id);
+async function write(given: Guide): Promise<SavedGuide> {
+  writtenGuides.add(given.id);
+  const guide = await withOwnPictures(given);
   const fresh = newMedia(guide);
   const copies = await writeMedia(fresh);
   const lost = new Set<unknown>(fresh.filter((blob) => !copies.has(blob)));
@@ -191,6 +194,15 @@ async function write(guide: Guide): Promise<SavedGuide> {
 function copyOf(video: GuideVideo, copies: ReadonlyMap<Blob, Blob>): GuideVideo {
   const copy = video instanceof File ? copies.get(video) : undefined;
   return copy instanceof File ? copy : video;
+}
+
+/** Replaces newly picked picture files by their bytes. One that cannot be read stays, and is reported as missing. */
+async function withOwnPictures(guide: Guide): Promise<Guide> {
+  const picked = newMedia({ ...guide, videoFiles: [] }).filter((blob) => blob instanceof File);
+  if (!picked.length) return guide;
+  const copies = new Map<Blob, Blob>();
+  for (const file of picked) copies.set(file, await ownCopy(file).catch(() => file));
+  return { ...guide, ...changePictures(guide, (picture) => copies.get(picture) ?? picture) };
 }
 
 /** Writes each Blob under a new key and returns the stored copies. Skips unreadable files. */

@@ -15,7 +15,7 @@ export function typeTag(text: string): void {
   changeHub({ currentGuide: { ...currentGuide, tags } });
 }
 
-/** What stands in the field becomes a tag. */
+/** Turns the text in the field into a tag. */
 export function finishTag(): void {
   const { typedTag } = currentHub();
   if (typedTag) typeTag(`${typedTag},`);

@@ -10,7 +10,7 @@ beforeEach(() => {
   return () => void vi.useRealTimers();
 });
 
-test('the place before is one that can be returned to', () => {
+test('previousView is always a view that can be returned to', () => {
   const views: View[] = ['library', 'loading', 'viewer', 'generating', 'error', 'library'];
   const places = views.map((view) => {
     setView(view);
@@ -19,13 +19,13 @@ test('the place before is one that can be returned to', () => {
   expect(places).toEqual(['auth', 'library', 'library', 'viewer', 'viewer', 'viewer']);
 });
 
-test('only the sign-in screen shows to whoever may not use the program', () => {
+test('not admitted: every view becomes the sign-in screen', () => {
   changeHub({ isFullyAuthenticated: false });
   setView('library');
   expect(currentHub().view).toBe('auth');
 });
 
-test('a message goes after four seconds of its own, unless it is to stay', () => {
+test('a message disappears four seconds after it was set, unless it is persistent', () => {
   const shown = () => currentHub().topNotification?.message;
   setTopNotification({ message: 'first', type: 'info' });
   vi.advanceTimersByTime(3000);
@@ -39,17 +39,14 @@ test('a message goes after four seconds of its own, unless it is to stay', () =>
   expect(shown()).toBe('working');
 });
 
-test('an error shows in its view, or else as a message', () => {
+test('an error stays until it is closed, whatever messages and errors follow', () => {
   setError('Not saved.', new Error('Disk full'));
-  expect(currentHub()).toMatchObject({
-    view: 'loading',
-    topNotification: { message: 'Not saved. Disk full', type: 'error' },
-  });
-  setTopNotification(undefined);
-  setError('Not read.', 'why', 'error');
-  expect(currentHub()).toMatchObject({
-    view: 'error',
-    error: { title: 'Not read.', details: 'why' },
-    topNotification: undefined,
-  });
+  setTopNotification({ message: 'Exported', type: 'success' });
+  setError('Not read', 'Damaged');
+  setError('Not read', 'Damaged');
+  vi.advanceTimersByTime(60_000);
+  expect(currentHub().topErrors.map(({ message }) => message)).toEqual([
+    'Not saved. Disk full',
+    'Not read: Damaged',
+  ]);
 });

@@ -1,29 +1,38 @@
+/** Messages and errors under the header, and the error view. */
 import { messageOf } from '#model/errors';
-import type { ErrorRecord } from '#page/ui/Loader';
-import type { TopMessage, View } from './state';
+import type { TopMessage } from './state';
 import { changeHub, currentHub } from './store';
 import { setView } from './views';
 
-const lifetime = 4000;
+const messageLifetimeMs = 4000;
 
-/** Shows a message under the header, in place of the one there, or takes it away. */
+/** Shows a message under the header in place of the current one, or removes it. Errors of `setError` stay. */
 export function setTopNotification(message: Omit<TopMessage, 'key'> | undefined): void {
   const topNotification = message && { ...message, key: Date.now() };
   changeHub({ topNotification });
   if (!topNotification || topNotification.persistent) return;
   setTimeout(() => {
     if (currentHub().topNotification === topNotification) changeHub({ topNotification: undefined });
-  }, lifetime);
+  }, messageLifetimeMs);
 }
 
-/**
- * Tells the user what went wrong: in the view that is given, and else in a message under the header, which
- * stays until it is closed.
- */
-export function setError(title: string, cause: unknown, view?: View): void {
-  const error: ErrorRecord = { title, details: messageOf(cause) };
-  changeHub({ error });
-  if (view) return setView(view);
-  const message = [title, error.details].filter(Boolean).join(/[.!?]$/.test(title) ? ' ' : ': ');
-  setTopNotification({ message, type: 'error', persistent: true });
+/** Shows an error under the header until the user closes it. With a `key`, `dismissError` can remove it too. */
+export function setError(title: string, cause: unknown = '', options: { key?: string } = {}): void {
+  const separator = /[.!?]$/.test(title) ? ' ' : ': ';
+  const message = [title, messageOf(cause)].filter(Boolean).join(separator);
+  const { key = message } = options;
+  dismissError(key);
+  changeHub({ topErrors: [...currentHub().topErrors, { key, message }] });
+}
+
+export function dismissError(key: string): void {
+  const { topErrors } = currentHub();
+  const remaining = topErrors.filter((error) => error.key !== key);
+  if (remaining.length < topErrors.length) changeHub({ topErrors: remaining });
+}
+
+/** Replaces the view with the error card. */
+export function showErrorView(title: string, cause: unknown): void {
+  changeHub({ error: { title, details: messageOf(cause) } });
+  setView('error');
 }

@@ -1,6 +1,7 @@
-/** What the whole main window shares: where the user is, and what it has to say. */
+/** What the whole main window shares: the view, messages and open dialogs. */
+import type { ErrorRecord } from '#page/ui/Loader';
 
-/** What the window shows. "loading" and "generating" lie as a card over the view before them. */
+/** What the window shows. "loading" and "generating" are cards over the previous view. */
 export type View = 'loading' | 'auth' | 'library' | 'generating' | 'viewer' | 'error';
 
 /** The views that can be returned to. */
@@ -9,25 +10,48 @@ export type Place = Exclude<View, 'loading' | 'generating' | 'error'>;
 /** One short message under the header. */
 export interface TopMessage {
   readonly message: string;
-  /** When it was set: the same words again are a new message. */
+  /** When it was set: the same text again is a new message. */
   readonly key: number;
   readonly type: 'processing' | 'success' | 'info' | 'error';
   /** Stays until it is replaced or closed. */
   readonly persistent?: boolean;
 }
 
+/** An error under the header. It stays until the user closes it. */
+export interface TopError {
+  /** A later error with the same key replaces this one. */
+  readonly key: string;
+  readonly message: string;
+}
+
+export interface OpenDialog {
+  /** Differs for each opening, so that a dialog that is opened again starts afresh. */
+  readonly id: number;
+  readonly name: string;
+  readonly props: object;
+  /** The guide that was open at the time. */
+  readonly guideId: string | undefined;
+  readonly onClosed?: () => void;
+}
+
 export interface HubState {
-  /** Changed by `setView` alone. */
+  /** Only `setView` changes it. */
   readonly view: View;
   /** The place that was left last. */
   readonly previousView: Place;
-  /** The signed-in user may use the program: all that needs an account waits for it. */
+  /** The signed-in user may use the program. Everything that needs an account waits for it. */
   readonly isFullyAuthenticated: boolean;
-  /** The first reading of the library has begun since the user signed in. */
+  /** The first load of the library has started since the user signed in. */
   readonly isDataLoadedForCurrentUser: boolean;
-  /** A guide file that the system has opened with the program, until the library shows. */
+  /** A guide file that the OS opened with the program, until the library shows. */
   readonly queuedFileForImport: string | undefined;
   readonly topNotification: TopMessage | undefined;
+  /** Oldest first. */
+  readonly topErrors: readonly TopError[];
+  /** What the error view shows. */
+  readonly error: ErrorRecord | undefined;
+  /** In the order of their opening. */
+  readonly dialogs: readonly OpenDialog[];
 }
 
 export const initialHubState: HubState = {
@@ -37,4 +61,7 @@ export const initialHubState: HubState = {
   isDataLoadedForCurrentUser: false,
   queuedFileForImport: undefined,
   topNotification: undefined,
+  topErrors: [],
+  error: undefined,
+  dialogs: [],
 };

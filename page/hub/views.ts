@@ -2,8 +2,8 @@ import type { View } from './state';
 import { changeHub, currentHub } from './store';
 
 /**
- * Shows another view, and remembers the place that is left. Who may not use the program sees the sign-in screen,
- * whatever ends late and wants to show something else.
+ * Shows another view, and remembers the place that is left. Without an admitted user the sign-in screen
+ * shows instead, whatever late work asks for.
  */
 export function setView(view: View): void {
   const { view: left, previousView, isFullyAuthenticated } = currentHub();

@@ -24,7 +24,7 @@ export function Library() {
     return newestFirst(kept, (guide) => guide.modifiedAt ?? guide.createdAt);
   }, [guides]);
   return (
-    <div className="grid gap-8">
+    <div className="mx-auto grid max-w-[960px] gap-8 p-6">
       <div className="flex flex-wrap items-center gap-4">
         <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
           {t('app.header.welcome', name)}

@@ -12,7 +12,7 @@ vi.mock('./MainArea', () => ({
   },
 }));
 
-test('a view that cannot be drawn leaves a window that closes, and a way back', async () => {
+test('a view that fails to render leaves the window closable, with a way back', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const forceWindowClose = vi.fn();
   vi.stubGlobal('desktopApi', {

@@ -1,11 +1,11 @@
 import { messageOf } from '#model/errors';
 import { handleBackToLibrary } from '#page/guides/library';
-import { closeModal } from '#page/hub/dialogs';
-import { useHub } from '#page/hub/store';
-import { ConfirmationModal } from '#page/ui/ConfirmationModal';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
 import { Loader } from '#page/ui/Loader';
+import { ModalHost } from '#page/ui/ModalHost';
 import { useTranslation } from '#page/ui/translation';
+import { DialogHost } from './DialogHost';
+import { dialogs } from './dialogs';
 import { MainArea } from './MainArea';
 import { TitleBar } from './TitleBar';
 import { TopMessage } from './TopMessage';
@@ -17,18 +17,14 @@ export function App() {
       <ErrorBoundary fallback={(error, retry) => <Broken error={error} onBack={retry} />}>
         <MainArea />
       </ErrorBoundary>
+      <DialogHost table={dialogs} />
+      <ModalHost />
       <TopMessage />
-      <Question />
     </>
   );
 }
 
-function Question() {
-  const config = useHub((hub) => hub.modalConfig);
-  return config && <ConfirmationModal config={config} onClose={closeModal} />;
-}
-
-/** Stands in for a view that cannot be drawn. The open guide is saved on the way back. */
+/** Replaces a view that failed to render. The open guide is saved on the way back. */
 function Broken({ error, onBack }: { readonly error: unknown; onBack(): void }) {
   const { t } = useTranslation();
   return (

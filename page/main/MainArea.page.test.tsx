@@ -4,7 +4,7 @@ import { changeHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { MainArea } from './MainArea';
 
-test('the sign-in screen stays until the list has been read, and never shows to who is still signed in', async () => {
+test('the sign-in screen stays while the library loads, and never shows for a restored session', async () => {
   vi.stubGlobal('desktopApi', { getVersion: async () => '1.2.3' });
   const screen = await render(<MainArea />);
   const email = screen.getByLabelText('Email');

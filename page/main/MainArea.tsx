@@ -8,57 +8,49 @@ import { Library } from '#page/library/Library';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Loader } from '#page/ui/Loader';
+import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
 import { Header } from './Header';
 import { handleLogout } from './sign-out';
 
-/** Under the title bar: the place where the user is, and a card over it while something holds it. */
+/** Under the title bar: the current view, covered by a card while something loads. */
 export function MainArea() {
   const view = useHub((hub) => hub.view);
   const previousView = useHub((hub) => hub.previousView);
-  const isIn = useHub((hub) => hub.isFullyAuthenticated);
+  const isAuthenticated = useHub((hub) => hub.isFullyAuthenticated);
   const isCovered = view === 'loading' || view === 'generating';
   const place = isCovered ? previousView : view;
-  // It stays under the card until the list is there. Who is still signed in at the start never sees it.
-  const [wasAsked, setAsked] = useState(false);
-  if (view === 'auth' && !wasAsked) setAsked(true);
+  // The sign-in screen stays under the card until the library has loaded. A restored session never shows it.
+  const [hasShownAuth, setShownAuth] = useState(false);
+  if (view === 'auth' && !hasShownAuth) setShownAuth(true);
   return (
     <>
       <div inert={isCovered} data-view={view}>
-        {place === 'auth' && wasAsked && <Auth />}
-        {isIn && place !== 'auth' && <Places place={place} />}
+        {place === 'auth' && hasShownAuth && <Auth />}
+        {isAuthenticated && place !== 'auth' && <Places place={place} />}
       </div>
       {view === 'loading' && <Waiting />}
     </>
   );
 }
 
-/** The list stays where it was while a guide is open. */
+/** The library stays mounted, with its scroll position, while a guide is open. */
 function Places({ place }: { readonly place: View }) {
   return (
     <div className="flex h-screen flex-col pt-(--titlebar-height)">
       <Header place={place} />
       <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
-        <Scrolling>
+        <ScrollArea className="[scrollbar-gutter:stable_both-edges]">
           <Library />
-        </Scrolling>
+        </ScrollArea>
       </Activity>
       {place === 'viewer' && (
-        <Scrolling>
+        <ScrollArea className="[scrollbar-gutter:stable_both-edges]">
           <Viewer />
-        </Scrolling>
+        </ScrollArea>
       )}
       {place === 'error' && <Failure />}
     </div>
-  );
-}
-
-/** Nothing moves sideways when the scrollbar comes or goes. */
-function Scrolling({ children }: { readonly children: ReactNode }) {
-  return (
-    <main className="min-h-0 flex-1 overflow-auto [scrollbar-gutter:stable_both-edges]">
-      <div className="mx-auto max-w-[960px] p-6">{children}</div>
-    </main>
   );
 }
 
@@ -70,7 +62,7 @@ function Viewer() {
   useEffect(() => {
     if (isLost) void handleBackToLibrary();
   }, [isLost]);
-  // Back in the list, the keyboard goes on with this guide.
+  // Back in the library, the focus returns to this guide.
   useEffect(() => () => document.getElementById(id ?? '')?.focus(), [id]);
   if (id) return <Editor key={id} />;
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
@@ -88,7 +80,7 @@ function Centred({ card }: { readonly card: ReactNode }) {
   return <main className="grid flex-1 place-items-center p-6">{card}</main>;
 }
 
-/** What is done in a moment shows no card. */
+/** Fades in after a delay, so that quick loads show no card. */
 function Waiting() {
   const { t } = useTranslation();
   const isAccountKnown = useSession(
@@ -104,7 +96,7 @@ function Waiting() {
   );
 }
 
-/** Without a network the account's settings may not come for a long time. */
+/** Offers to sign out: offline, the account's settings may not arrive for a long time. */
 function WayOut() {
   const { t } = useTranslation();
   const [isLate, setLate] = useState(false);

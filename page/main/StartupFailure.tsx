@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { desktop } from '#page/outside/desktop';
 import { TitleBar } from './TitleBar';
 
-/** Stands in for everything when the page cannot start. Its words are fixed: there may be no language yet. */
+/** Shown when the page cannot start. Its texts are not translated: there may be no language yet. */
 export function StartupFailure({ error }: { readonly error: unknown }) {
   // Nothing can be lost here, so the window closes without a question.
   useEffect(() => desktop.onWindowCloseRequest(() => desktop.forceWindowClose()), []);

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react';
 import { setError } from '#page/hub/messages';
 import { TopMessage } from './TopMessage';
 
-test('a failure that comes again shows again, over what has opened since', async () => {
+test('a repeated error shows above whatever has opened since', async () => {
   const screen = await render(
     <>
       <TopMessage />

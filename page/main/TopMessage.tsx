@@ -1,10 +1,10 @@
 import { useLayoutEffect, useRef } from 'react';
-import { setTopNotification } from '#page/hub/messages';
+import { dismissError, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
-import { Icon } from '#page/ui/Icon';
-import type { Glyph } from '#page/ui/glyphs';
 import { IconButton } from '#page/ui/Button';
+import type { Glyph } from '#page/ui/glyphs';
+import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
 
 const signs: Readonly<
@@ -15,34 +15,63 @@ const signs: Readonly<
   error: { icon: 'error', tone: 'tone-danger' },
 };
 
-/** The one short message of the window, over whatever else is there. */
+/** Older errors wait until newer ones are closed, so that they never fill the window. */
+const maxVisibleErrors = 3;
+
+/** The errors and the one short message under the header. */
 export function TopMessage() {
-  const shown = useHub((hub) => hub.topNotification);
-  return shown && <Shown key={shown.key} shown={shown} />;
+  const message = useHub((hub) => hub.topNotification);
+  const errors = useHub((hub) => hub.topErrors);
+  const stack = useRef<HTMLDivElement>(null);
+  // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
+  useLayoutEffect(() => {
+    stack.current?.togglePopover(false);
+    stack.current?.togglePopover(message !== undefined || errors.length > 0);
+  }, [message, errors]);
+  return (
+    <div
+      ref={stack}
+      popover="manual"
+      className="pointer-events-none inset-x-0 top-[calc(var(--titlebar-height)+72px)] bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid"
+    >
+      {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
+        <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
+      ))}
+      {message && (
+        <Notice
+          key={message.key}
+          type={message.type}
+          text={message.message}
+          onClose={message.persistent ? () => setTopNotification(undefined) : undefined}
+        />
+      )}
+    </div>
+  );
 }
 
-function Shown({ shown: { message, type, persistent } }: { readonly shown: Message }) {
+interface NoticeProps {
+  readonly type: Message['type'];
+  readonly text: string;
+  readonly onClose?: () => void;
+}
+
+function Notice({ type, text, onClose }: NoticeProps) {
   const { t } = useTranslation();
-  const box = useRef<HTMLDivElement>(null);
-  // In the browser's top layer, or an open dialog would hide it.
-  useLayoutEffect(() => box.current?.showPopover(), []);
   const sign = type === 'processing' ? undefined : signs[type];
   return (
     <div
-      ref={box}
-      popover="manual"
       role={type === 'error' ? 'alert' : 'status'}
-      className={`notice animate-fade-in-down inset-auto top-[calc(var(--titlebar-height)+72px)] left-1/2 max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
+      className={`notice animate-fade-in-down pointer-events-auto max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
     >
       {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
-      <span className="min-w-0 wrap-anywhere select-text">{message}</span>
-      {persistent && type !== 'processing' && (
+      <span className="min-w-0 wrap-anywhere select-text">{text}</span>
+      {sign && onClose && (
         <IconButton
           small
           icon="close"
           title={t('common.close')}
           className="-my-1.5 -mr-2"
-          onClick={() => setTopNotification(undefined)}
+          onClick={onClose}
         />
       )}
     </div>

@@ -1,13 +1,13 @@
-import { ask } from '#page/hub/dialogs';
+import { ask } from '#page/ui/modals';
 import { getSettings } from '#page/outside/cloud/user-documents';
 import { currentSession, onSessionChange } from '#page/session/session';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 import { handleLogout } from './sign-out';
 
-const pause = 120_000;
+const checkIntervalMs = 120_000;
 
-/** Asks the cloud again and again whether the signed-in account is still good, and else signs it out. */
+/** Polls the cloud for the signed-in account, and signs it out if it was deleted or disabled. */
 export function checkAccounts(): void {
   let checked: string | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -16,18 +16,19 @@ export function checkAccounts(): void {
     if (uid === checked) return;
     checked = uid;
     clearInterval(timer);
-    if (uid) timer = setInterval(() => void check(uid), pause);
+    if (uid) timer = setInterval(() => void check(uid), checkIntervalMs);
   };
   follow();
   onSessionChange(follow);
 }
 
-/** A question that something else has replaced, or a guide that could not be saved, comes back with the next check. */
+/** If the open guide cannot be saved and the user stays, the next check tries again. */
 async function check(uid: string): Promise<void> {
   const refusal = await refusalOf(uid);
   if (!refusal || currentSession().user?.uid !== uid) return;
   const { t } = currentTranslation();
   const answer = await ask({
+    key: 'account-refused',
     type: 'info',
     title: t(`modals.forceLogout.${refusal}Title`),
     message: message(t, `modals.forceLogout.${refusal}Message`),
@@ -35,7 +36,7 @@ async function check(uid: string): Promise<void> {
     showCancelButton: false,
     dismissOnBackdropClick: false,
   });
-  if (answer === 'confirmed') await handleLogout('fold');
+  if (answer === 'confirmed') await handleLogout({ unsavedEdits: 'save' });
 }
 
 async function refusalOf(uid: string): Promise<'deleted' | 'disabled' | undefined> {

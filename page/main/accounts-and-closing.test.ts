@@ -21,11 +21,12 @@ import { handleEditStepStart } from '#page/guides/edit-boxes';
 import { handleBackToLibrary } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
-import { closeModal } from '#page/hub/dialogs';
+import { closeAllModals, closeModal, currentModal } from '#page/ui/modals';
 import { changeHub, currentHub } from '#page/hub/store';
 import { useRecordings } from '#page/recorder/recordings';
 import { beginSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { createUserStore } from '#page/session/user-store';
 import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
 import { guardSignIn } from './sign-in-gate';
@@ -55,7 +56,7 @@ async function type() {
 }
 
 async function press(button: 'onConfirm' | 'onCancel') {
-  const config = currentHub().modalConfig;
+  const config = currentModal();
   config?.[button]?.();
   if (config) closeModal(config);
   await settled();
@@ -69,14 +70,14 @@ beforeEach(async () => {
   outside.desktop.forceWindowClose.mockClear();
   beginSession(null);
   await settled();
-  changeHub({ modalConfig: undefined });
+  closeAllModals();
   useRecordings.setState({}, true);
   emptyDisk(guide, sampleGuide({ id: 'b', userId: 'ben' }));
   await signIn('anna');
 });
 
-describe('who may use the program', () => {
-  test('sees the own guides, once the own document has arrived', async () => {
+describe('the sign-in gate', () => {
+  test('shows a user their own guides once their document has arrived', async () => {
     expect(currentHub()).toMatchObject({ view: 'library', guides: [{ id: 'a' }] });
     beginSession({ uid: 'ben', email: '' });
     expect(currentHub()).toMatchObject({ view: 'auth', guides: [] });
@@ -86,7 +87,7 @@ describe('who may use the program', () => {
   });
 
   test.each<Partial<UserDocument>>([{ isDisabled: true }, { isApproved: false }])(
-    'has to go with %o, and a typed text is kept',
+    'locks out a user with %o, and saves their typed text',
     async (change) => {
       await type();
       updateSession({ userDocument: testAccount('anna', change) });
@@ -98,25 +99,25 @@ describe('who may use the program', () => {
     },
   );
 
-  test('finds the guide again that could not be saved', async () => {
+  test('keeps a guide that could not be saved across sign-ins', async () => {
     await type();
     disk.work = () => Promise.reject(new Error('Disk full'));
     beginSession(null);
     await settled();
-    expect(currentHub().modalConfig?.message).toBe('Disk full');
-    changeHub({ modalConfig: undefined });
+    expect(currentModal()?.message).toBe('Disk full');
+    closeAllModals();
     disk.work = async () => undefined;
     await signIn('ben');
     expect(currentHub().view).toBe('library');
     await handleBackToLibrary();
-    expect(currentHub().modalConfig).toBeUndefined();
+    expect(currentModal()).toBeUndefined();
     beginSession(null);
     await signIn('anna');
     expect(saved()).toBe('typed');
   });
 });
 
-test('who is back before the guide is saved goes on with it', async () => {
+test('signing in again before the guide is saved reopens it', async () => {
   await type();
   const write = vi
     .spyOn(disk, 'work')
@@ -141,30 +142,28 @@ describe('an account that is refused', () => {
     await type();
     outside.getSettings.mockImplementation(async () => document);
     await minutes(1.9);
-    expect(currentHub().modalConfig).toBeUndefined();
+    expect(currentModal()).toBeUndefined();
     await minutes(0.2);
-    expect(currentHub().modalConfig).toMatchObject({ title, showCancelButton: false });
+    expect(currentModal()).toMatchObject({ title, showCancelButton: false });
     await press('onConfirm');
     expect(saved()).toBe('typed');
-    expect(currentHub()).toMatchObject({ view: 'auth', modalConfig: undefined });
+    expect([currentHub().view, currentModal()]).toEqual(['auth', undefined]);
   });
 
-  test('is told again when something else has taken the place of the message', async () => {
+  test('its message comes back after another question has covered it', async () => {
     outside.getSettings.mockImplementation(async () => undefined);
     await minutes(2);
     const closed = closeWindow();
     await press('onCancel');
     await closed;
-    expect(currentHub().modalConfig).toBeUndefined();
-    await minutes(2);
-    expect(currentHub().modalConfig?.title).toBe('Account Deleted');
+    expect(currentModal()?.title).toBe('Account Deleted');
   });
 
-  test('is not taken for one when the cloud cannot be reached', async () => {
+  test('an unreachable cloud does not count as a refusal', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     outside.getSettings.mockRejectedValue(new Error('offline'));
     await minutes(5);
-    expect(currentHub()).toMatchObject({ view: 'library', modalConfig: undefined });
+    expect([currentHub().view, currentModal()]).toEqual(['library', undefined]);
   });
 });
 
@@ -176,12 +175,19 @@ test('a new guide that was chosen in the tray is made once the list shows', asyn
 });
 
 describe('signing out', () => {
+  test('resets the stores of all areas', async () => {
+    const store = createUserStore({ query: '' });
+    store.setState({ query: 'secret' });
+    await handleLogout();
+    expect(store.getState()).toEqual({ query: '' });
+  });
+
   test('asks about a typed text first', async () => {
     await type();
     void handleLogout();
     await settled();
-    expect(currentHub().modalConfig?.title).toBe('Unsaved changes');
-    changeHub({ modalConfig: undefined });
+    expect(currentModal()?.title).toBe('Unsaved changes');
+    closeAllModals();
     await settled();
     expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
   });
@@ -195,6 +201,14 @@ describe('signing out', () => {
 });
 
 describe('closing the window', () => {
+  test('a second request replaces the first question', async () => {
+    const first = closeWindow();
+    void closeWindow();
+    await first;
+    await press('onCancel');
+    expect(currentModal()).toBeUndefined();
+  });
+
   test('saves a typed text, and waits until it is on disk', async () => {
     await type();
     void closeWindow();
@@ -212,8 +226,8 @@ describe('closing the window', () => {
     disk.work = () => Promise.reject(new Error('Disk full'));
     void closeWindow();
     await press('onConfirm');
-    expect(currentHub().modalConfig?.title).toBe('Could not save last changes.');
-    changeHub({ modalConfig: undefined });
+    expect(currentModal()?.title).toBe('Could not save last changes.');
+    closeAllModals();
     await settled();
     expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
     expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
@@ -222,7 +236,7 @@ describe('closing the window', () => {
   test('says that recordings will be lost', async () => {
     useRecordings.setState({ ben: [] });
     void closeWindow();
-    expect(currentHub().modalConfig).toMatchObject({
+    expect(currentModal()).toMatchObject({
       isDestructive: true,
       message: expect.stringContaining('discard the recording'),
     });

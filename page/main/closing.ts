@@ -1,15 +1,16 @@
 import { releaseGuide } from '#page/guides/open-guide';
-import { ask } from '#page/hub/dialogs';
+import { ask } from '#page/ui/modals';
 import { desktop } from '#page/outside/desktop';
 import { hasRecordings } from '#page/recorder/recordings';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 
-/** Asks before the window closes, whoever wanted it closed, and saves the open guide. Recordings are lost. */
+/** Asks before the window closes, whatever requested it, and saves the open guide. Recordings are lost. */
 export async function closeWindow(): Promise<void> {
   const { t } = currentTranslation();
   const isDestructive = hasRecordings();
   const answer = await ask({
+    key: 'close-window',
     type: 'question',
     title: t('modals.confirmClose.title'),
     message: message(
@@ -20,5 +21,6 @@ export async function closeWindow(): Promise<void> {
     cancelText: t('common.no'),
     isDestructive,
   });
-  if (answer === 'confirmed' && (await releaseGuide('fold'))) desktop.forceWindowClose();
+  if (answer === 'confirmed' && (await releaseGuide({ unsavedEdits: 'save' })))
+    desktop.forceWindowClose();
 }

@@ -17,7 +17,7 @@ import { handleBackToLibrary } from '#page/guides/library';
 import { changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
 import { typeTag } from '#page/guides/typed-tag';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
-import { closeModal } from '#page/hub/dialogs';
+import { closeAllModals, closeModal, currentModal } from '#page/ui/modals';
 import { changeHub, currentHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
@@ -34,17 +34,17 @@ beforeAll(() => {
   guardSignIn();
 });
 
-test('every word is in its own guide at the end, whatever people do', async () => {
+test('after any sequence of actions, every typed word is in its own guide', async () => {
   for (let seed = 1; seed <= 300; seed++) expect([seed, await walk(seed)]).toEqual([seed, []]);
 });
 
-/** Does what comes to mind for a while, and answers the words that are missing or stand elsewhere. */
+/** Performs random actions, and returns the words that are missing or in the wrong guide. */
 async function walk(seed: number): Promise<string[]> {
   const random = randomNumbers(seed);
   const pick = <T>(list: readonly [T, ...T[]]) =>
     list[Math.floor(random() * list.length)] ?? list[0];
   beginSession(null);
-  changeHub({ modalConfig: undefined });
+  closeAllModals();
   emptyDisk(...ids.map((id) => sampleGuide({ id, steps: [step('one'), step('two')] })));
   await vi.advanceTimersByTimeAsync(100);
   pretendSignIn('anna');
@@ -82,7 +82,7 @@ async function walk(seed: number): Promise<string[]> {
     () => handleEditSave(),
     () => handleBackToLibrary(),
   ] as const;
-  const changeLate = () => changeGuide(pick(['a', 'b', 'c']), (guide) => guide, { atOnce: true });
+  const changeLate = () => changeGuide(pick(['a', 'b', 'c']), (guide) => guide);
   const anytime = [
     () => handleViewGuide({ id: pick(['a', 'b', 'c']) }),
     () => handleCreateBlankGuide(),
@@ -93,8 +93,8 @@ async function walk(seed: number): Promise<string[]> {
   ] as const;
 
   for (let i = 0; i < 100; i++) {
-    const { view, modalConfig } = currentHub();
-    if (modalConfig) answer(random() < 0.7);
+    const { view } = currentHub();
+    if (currentModal()) answer(random() < 0.7);
     else if (view === 'auth') pretendSignIn(pick(['anna', 'anna', 'ben']));
     else if (view === 'viewer' && random() < 0.8) void pick(atWork)();
     else if (random() < 0.5) void pick(anytime)();
@@ -104,7 +104,7 @@ async function walk(seed: number): Promise<string[]> {
   disk.work = async () => undefined;
   for (let i = 0; i < 20; i++) {
     await vi.advanceTimersByTimeAsync(10_000);
-    if (currentHub().modalConfig) answer(true);
+    if (currentModal()) answer(true);
     else if (currentHub().view === 'auth') pretendSignIn('anna');
     else void handleBackToLibrary();
   }
@@ -116,9 +116,9 @@ async function walk(seed: number): Promise<string[]> {
   );
 }
 
-/** Saves, tries again and stays, but never gives anything up. */
+/** Saves, retries or stays, but never discards. */
 function answer(yes: boolean): void {
-  const config = currentHub().modalConfig;
+  const config = currentModal();
   if (!config) return;
   if (yes) config.onConfirm?.();
   closeModal(config);

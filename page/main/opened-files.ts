@@ -4,7 +4,7 @@ import { changeHub, onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/translation';
 
-/** Takes in guide files that the system opens with the program, each as soon as the list shows. */
+/** Imports guide files that the OS opens with the program, as soon as the library shows. */
 export function takeOpenedFiles(): void {
   onHubChange(({ view, queuedFileForImport: path }) => {
     if (view !== 'library' || !path) return;

@@ -1,15 +1,10 @@
-import { releaseGuide } from '#page/guides/open-guide';
-import { noGuide } from '#page/guides/state';
-import { changeHub } from '#page/hub/store';
-import { setView } from '#page/hub/views';
+import { closeGuide, type ReleaseOptions } from '#page/guides/open-guide';
 import { logoutUser } from '#page/outside/cloud/accounts';
 import { beginSession } from '#page/session/session';
 
-/** Signs out when the open guide is saved. "fold" is for when the user has no choice: see `releaseGuide`. */
-export async function handleLogout(edits: 'ask' | 'fold' = 'ask'): Promise<void> {
-  if (!(await releaseGuide(edits))) return;
-  setView('loading');
-  changeHub(noGuide);
+/** Saves and closes the open guide, then signs out. */
+export async function handleLogout(options?: ReleaseOptions): Promise<void> {
+  if (!(await closeGuide('loading', options))) return;
   try {
     await logoutUser();
   } catch (error) {

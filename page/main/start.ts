@@ -10,17 +10,19 @@ import { takeOpenedFiles } from './opened-files';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
 import { followTray } from './tray';
+import { showUnhandledRejections } from './uncaught-errors';
 
-/** Starts what lives as long as the page. Fails when the cloud cannot be used at all. */
+/** Starts everything that lives as long as the page. Throws if the cloud cannot be used at all. */
 export function start(): void {
+  showUnhandledRejections();
   startSession();
-  replaceSignOut(() => handleLogout('fold'));
+  replaceSignOut(() => handleLogout({ unsavedEdits: 'save' }));
   guardSignIn();
   checkAccounts();
   followPublication();
   followTray();
   desktop.onWindowCloseRequest(() => void closeWindow());
   takeOpenedFiles();
-  removePrivateFiles().catch((error) => console.error('Old private files are still there', error));
+  removePrivateFiles().catch((error) => console.error('Could not remove old private files', error));
   void sweepMedia();
 }

@@ -5,19 +5,19 @@ import { currentSession, onSessionChange } from '#page/session/session';
 
 /** The tray offers new guides to whoever is signed in. */
 export function followTray(): void {
-  tellTray();
-  onSessionChange(tellTray);
-  // A choice that opened this window is kept until somebody listens: the page can act on it once the list shows.
-  const stop = onHubChange(({ view }) => {
+  updateTray();
+  onSessionChange(updateTray);
+  // A tray action is queued until the page subscribes, which it does once the library shows.
+  const unsubscribe = onHubChange(({ view }) => {
     if (view !== 'library') return;
-    stop();
+    unsubscribe();
     desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());
   });
 }
 
 let isSignedIn: boolean | undefined;
 
-function tellTray(): void {
+function updateTray(): void {
   const { user } = currentSession();
   if (user === undefined || Boolean(user) === isSignedIn) return;
   isSignedIn = Boolean(user);

@@ -1,23 +1,26 @@
 import type { Theme } from '#model/account/user';
+import { oneOf, preference } from './preference';
 
-/** How the windows look, and speak. */
+/** The theme, colours and language of the windows. */
 export interface Look {
   readonly theme: Theme;
   readonly primaryColor: string;
   readonly documentPrimaryColor: string;
-  /** Empty is the system's. */
+  /** Empty stands for the language of the OS. */
   readonly lang: string;
 }
 
-const key = 'veldo_look';
+/** What the signed-in user last had, so that the next window starts with it and not with a flash. */
+export const lastLook = preference<Look | undefined>('veldo_look', undefined, { parse: parseLook });
 
-/** What the signed-in person last had, so that the next window begins with it and not with a flash. */
-export function lastLook(): Look | undefined {
-  const text = localStorage.getItem(key);
-  return text ? (JSON.parse(text) as Look) : undefined;
-}
-
-export function keepLook(look: Look | undefined): void {
-  if (look) localStorage.setItem(key, JSON.stringify(look));
-  else localStorage.removeItem(key);
+function parseLook(stored: unknown): Look | undefined {
+  const record: Partial<Record<keyof Look, unknown>> = Object(stored);
+  const { primaryColor, documentPrimaryColor, lang } = record;
+  const theme = oneOf('light', 'dark', 'system')(record.theme);
+  const isValid =
+    theme &&
+    typeof primaryColor === 'string' &&
+    typeof documentPrimaryColor === 'string' &&
+    typeof lang === 'string';
+  return isValid ? { theme, primaryColor, documentPrimaryColor, lang } : undefined;
 }

@@ -1,26 +1,28 @@
-/** What the sign-in screen keeps on this machine. No password ever. */
-const emailKey = 'veldo-remembered-email';
-const ssoKey = 'veldo-sso-preferred';
+/** What the sign-in screen remembers on this machine. Never a password. */
+import { preference } from './preference';
+
+const email = preference('veldo-remembered-email', '');
+const ssoPreferred = preference('veldo-sso-preferred', false);
 /** Written by earlier versions. */
-const passwordKey = 'veldo-remembered-password';
+const legacyPassword = preference('veldo-remembered-password', '');
 
 export function rememberedEmail(): string {
-  localStorage.removeItem(passwordKey);
-  return localStorage.getItem(emailKey) ?? '';
+  legacyPassword.remove();
+  return email.get();
 }
 
-/** Without an address, forgets the one that was kept. */
-export function rememberEmail(email?: string): void {
-  localStorage.removeItem(passwordKey);
-  if (email === undefined) localStorage.removeItem(emailKey);
-  else localStorage.setItem(emailKey, email);
+/** Without an address, forgets the stored one. */
+export function rememberEmail(address?: string): void {
+  legacyPassword.remove();
+  if (address === undefined) email.remove();
+  else email.set(address);
 }
 
 export function prefersSso(): boolean {
-  return localStorage.getItem(ssoKey) === 'true';
+  return ssoPreferred.get();
 }
 
 export function preferSso(preferred: boolean): void {
-  if (preferred) localStorage.setItem(ssoKey, 'true');
-  else localStorage.removeItem(ssoKey);
+  if (preferred) ssoPreferred.set(true);
+  else ssoPreferred.remove();
 }

@@ -1,4 +1,4 @@
-import { keepLook, lastLook, type Look } from '#page/outside/last-look';
+import { lastLook, type Look } from '#page/outside/last-look';
 import { currentTranslation, setLanguage } from '#page/ui/translation';
 import { guestLook, showColors } from './colors';
 
@@ -6,7 +6,7 @@ let current: Look | undefined;
 
 /** Applies the last window's appearance while the session is still loading. */
 export function showLastLook(): void {
-  applyLook(lastLook() ?? guestLook);
+  applyLook(lastLook.get() ?? guestLook);
 }
 
 /** Applies a user's appearance and persists it for later windows. `undefined` means signed out. */
@@ -15,7 +15,7 @@ export function setLook(look: Look | undefined): void {
   const names = ['theme', 'primaryColor', 'documentPrimaryColor', 'lang'] as const;
   if (names.every((name) => next[name] === current?.[name])) return;
   applyLook(next);
-  keepLook(look);
+  lastLook.set(look);
 }
 
 function applyLook(look: Look): void {

@@ -9,6 +9,8 @@ import { useTranslation } from './translation';
 
 /** A confirmation or alert. All texts are already translated. */
 export interface ModalConfig {
+  /** A later one with the same key replaces this one, where it would otherwise cover it. */
+  readonly key?: string;
   /** Selects the icon above the title; "question" has none. */
   readonly type: 'warning' | 'error' | 'info' | 'success' | 'question';
   readonly title: string;

@@ -1,6 +1,6 @@
 import type { Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
-import { addOrUpdateGuide, changeGuide } from '../store';
+import { addOrUpdateGuide, changeStoredGuide } from '../store';
 
 /** Returns a copy of an imported guide, owned by the importing account. */
 export function createGuideCopy(guide: Guide, userId: string, id = newGuideId()): Guide {
@@ -48,7 +48,9 @@ export function guideCopies(userId: string) {
       if (!missing.length) return;
       const oldIds = new Map(missing.map(([old, id]) => [id, old]));
       for (const id of withForwardLinks)
-        await changeGuide(id, (guide) => relink(guide, (target) => oldIds.get(target) ?? target));
+        await changeStoredGuide(id, (guide) =>
+          relink(guide, (target) => oldIds.get(target) ?? target),
+        );
     },
   };
 }

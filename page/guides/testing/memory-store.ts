@@ -28,7 +28,7 @@ export function emptyDisk(...saved: readonly Guide[]): void {
 export const addOrUpdateGuide: typeof store.addOrUpdateGuide = (guide) =>
   queue.one(guide.id, () => write(guide));
 
-export const changeGuide: typeof store.changeGuide = (id, change) =>
+export const changeStoredGuide: typeof store.changeStoredGuide = (id, change) =>
   queue.one(id, async () => {
     const guide = guides.get(id);
     return guide ? write(change(guide)) : null;

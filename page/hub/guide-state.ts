@@ -1,36 +1,48 @@
-/** The user's guides, and the open one with its edit boxes. */
+/** The user's guides, and the open one with its edit boxes. The functions of `page/guides` maintain this state. */
 import type { StepTexts } from '#model/guide/default-texts';
 import type { Folder, Guide } from '#model/guide/guide';
 import type { Author } from '#model/guide/history';
 import type { GuideListItem } from '#model/guide/list-item';
 
+/** A change that is in the open guide and waits to be written. */
+export interface PendingChange {
+  /**
+   * "silent" is only written, "edit" also sets `modifiedAt`, and "version" adds a history entry too. A "savePoint"
+   * is a version if the content has changed, and otherwise writes nothing.
+   */
+  readonly kind: 'silent' | 'edit' | 'version' | 'savePoint';
+  readonly before: Guide;
+  readonly after: Guide;
+}
+
 export interface GuidesState {
-  /** Always without pictures and videos, also of guides that have been opened. */
+  /** Always without pictures and videos, even for guides that have been opened. */
   readonly guides: readonly GuideListItem[];
   readonly folders: readonly Folder[];
 
-  /** The guide opened last and all that it embeds, by id. */
+  /** The open guide as last written, and all the guides that it embeds, by id. */
   readonly fullyLoadedGuides: ReadonlyMap<string, Guide>;
   readonly currentGuide: Guide | undefined;
-  /** The open guide as it was when its history last grew, or when it was opened. */
+  /** The open guide as of its last history entry, or as it was opened. Without it, nothing is saved. */
   readonly initialGuideOnOpen: Guide | undefined;
-  /** The open guide as it lies on disk. */
+  /** The open guide as it is on disk. */
   readonly lastWrittenGuide: Guide | undefined;
-  /** Whose changes these are, also when that person has signed out before they are saved. */
+  readonly pendingChanges: readonly PendingChange[];
+  /** The author of the changes, who may sign out before they are saved. */
   readonly openedBy: Author | undefined;
 
   /** The step whose edit box is open. */
   readonly editingStepId: string | undefined;
   readonly editStepTitle: string;
   readonly editStepDescription: string;
-  /** What the box began with. */
+  /** The texts that the box opened with. */
   readonly editingStepSnapshot: StepTexts | undefined;
 
   readonly isEditingGuideDescription: boolean;
   readonly editGuideDescription: string;
   readonly editingGuideDescriptionSnapshot: string | undefined;
 
-  /** What stands in the field for new tags, and is none yet. */
+  /** Text in the tag field that has not become a tag yet. */
   readonly typedTag: string;
 }
 
@@ -52,6 +64,7 @@ export const noGuide = {
   currentGuide: undefined,
   initialGuideOnOpen: undefined,
   lastWrittenGuide: undefined,
+  pendingChanges: [],
   openedBy: undefined,
   typedTag: '',
 } satisfies Partial<GuidesState>;
