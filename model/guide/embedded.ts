@@ -1,6 +1,7 @@
 import type { Guide, GuideDetails, GuideStep } from './guide';
 
-function embeddedIn(step: GuideStep): string | undefined {
+/** The id of the guide that a step embeds. */
+export function embeddedIn(step: GuideStep): string | undefined {
   return step.stepType === 'embedded_guide' ? step.embeddedGuideId : undefined;
 }
 

@@ -12,3 +12,13 @@ export function pictureOf(dataUrl: string): Blob {
     return new Blob([]);
   }
 }
+
+/** A Blob as a data URL; one without a type is "application/octet-stream". */
+export function dataUrlOf(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener('load', () => resolve(reader.result as string));
+    reader.addEventListener('error', () => reject(reader.error));
+    reader.readAsDataURL(blob);
+  });
+}

@@ -31,22 +31,24 @@ export function transform({
   failureMessage = DEFAULT_FAILURE,
   ...options
 }: Transform & { readonly picture: Blob }): Promise<EncodedPicture> {
-  return withBitmap(picture, failureMessage, (bitmap) => {
-    const source = options.crop
-      ? wholePixels(options.crop)
-      : { x: 0, y: 0, width: bitmap.width, height: bitmap.height };
-    const context = createContext(options.size ?? fitWithin(source, options));
-    const { width, height } = context.canvas;
-    // Without scaling, smoothing would only smear a crop whose corner lies between two pixels.
-    context.imageSmoothingEnabled = width !== source.width || height !== source.height;
-    context.imageSmoothingQuality = 'medium';
-    context.scale(width / source.width, height / source.height);
-    context.translate(-source.x, -source.y);
-    context.drawImage(bitmap, 0, 0);
-    if (options.clickPoint) drawClickMarker(context, bitmap, options.clickPoint);
-    if (options.playIcon) drawPlayIcon(context, bitmap);
-    return encodeCanvas(context, options);
-  });
+  return withBitmap(picture, failureMessage, (bitmap) => transformBitmap(bitmap, options));
+}
+
+export function transformBitmap(bitmap: ImageBitmap, options: Transform): Promise<EncodedPicture> {
+  const source = options.crop
+    ? wholePixels(options.crop)
+    : { x: 0, y: 0, width: bitmap.width, height: bitmap.height };
+  const context = createContext(options.size ?? fitWithin(source, options));
+  const { width, height } = context.canvas;
+  // Without scaling, smoothing would only smear a crop whose corner lies between two pixels.
+  context.imageSmoothingEnabled = width !== source.width || height !== source.height;
+  context.imageSmoothingQuality = 'medium';
+  context.scale(width / source.width, height / source.height);
+  context.translate(-source.x, -source.y);
+  context.drawImage(bitmap, 0, 0);
+  if (options.clickPoint) drawClickMarker(context, bitmap, options.clickPoint);
+  if (options.playIcon) drawPlayIcon(context, bitmap);
+  return encodeCanvas(context, options);
 }
 
 export function measure({ picture }: { readonly picture: Blob }): Promise<Size> {

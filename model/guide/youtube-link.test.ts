@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { extractYoutubeVideoId } from './youtube-link';
+
+const id = 'abc-DEF_123';
+
+test.each([
+  [`https://www.youtube.com/watch?v=${id}`, id],
+  [`https://m.youtube.com/watch?list=x&v=${id}456&t=3`, id],
+  [`youtube.com/embed/${id}?start=4`, id],
+  [`https://youtube.com/user/anna/${id}`, id],
+  [`https://youtu.be/${id}`, id],
+  [`https://youtube.com/other/${id}`, null],
+  ['https://youtu.be/0123456789', null],
+  [`https://example.com/watch?v=${id}`, null],
+  [undefined, null],
+])('the video id of %s is %s', (url, expected) => {
+  expect(extractYoutubeVideoId(url)).toBe(expected);
+});
