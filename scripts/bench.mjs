@@ -2,7 +2,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { setUp } from './setup.mjs';
+import { setUpToTest } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const ending = '.bench.ts';
@@ -16,7 +16,7 @@ if (unknown.length) {
   console.error(`No such measurement: ${unknown.join(', ')}. There are: ${names.join(', ')}.`);
   process.exit(1);
 }
-setUp('test');
+setUpToTest();
 
 const { build } = await import('esbuild');
 for (const name of wanted.length ? wanted : names) {
