@@ -1,11 +1,15 @@
 /** Operations of the AI service, and the assistant's streamed answer. */
-import { type Later, type PageKind, event, longRequest, oneWay } from './channel';
+import type { AiAction, AiPayloads, AssistantQuestion } from '#model/ai/protocol';
+import { type PageKind, event, longRequest } from './channel';
 
-function operation(name: string, ...pages: PageKind[]) {
-  return longRequest<[token: string, payload: Later], Later>(`gemini:${name}`, ...pages);
+function operation<Action extends AiAction>(name: Action, ...pages: PageKind[]) {
+  return longRequest<[token: string, payload: AiPayloads[Action]], unknown>(
+    `gemini:${name}`,
+    ...pages,
+  );
 }
 
-export const aiChannels = {
+export const aiOperations = {
   generateGuideChunk: operation('generateGuideChunk'),
   generateVideoChunk: operation('generateVideoChunk'),
   improveTranscription: operation('improveTranscription'),
@@ -25,9 +29,17 @@ export const aiChannels = {
   askAIAboutImage: operation('askAIAboutImage'),
   generateEmbedding: operation('generateEmbedding'),
   synthesizeSpeech: operation('synthesizeSpeech'),
+};
 
-  startAIStream: oneWay<[token: string, args: Later]>('gemini:startAIStream'),
-  onAIStreamChunk: event<[text: string]>('ai-stream-chunk'),
-  onAIStreamEnd: event('ai-stream-end'),
-  onAIStreamError: event<[error: { readonly message: string }]>('ai-stream-error'),
+export type AiOperation = keyof typeof aiOperations;
+
+export const aiChannels = {
+  ...aiOperations,
+  /** The answer arrives as events that repeat `id`: chunks, then one end or one error. */
+  startAIStream: longRequest<[token: string, question: AssistantQuestion, id: string], void>(
+    'gemini:startAIStream',
+  ),
+  onAIStreamChunk: event<[text: string, id: string]>('ai-stream-chunk'),
+  onAIStreamEnd: event<[id: string]>('ai-stream-end'),
+  onAIStreamError: event<[error: { readonly message: string }, id: string]>('ai-stream-error'),
 };

@@ -19,7 +19,10 @@ export interface PageConfiguration {
     readonly firestore: number;
     readonly storage?: number;
     readonly functions?: number;
+    readonly ai?: number;
   };
+  /** The AI service in use; absent when there is none. */
+  readonly aiService?: { readonly url: string; readonly isEmbedded: boolean };
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
   readonly sealingKey?: string;
   /** Addresses of what a person accepts when registering. */

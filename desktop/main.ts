@@ -5,6 +5,8 @@ import { startCloud } from '#cloud/server/start';
 import { messageOf } from '#model/errors';
 import { answerRecording } from './capture/recording';
 import { answerSources } from './capture/sources';
+import { registerAiHandlers } from './relays/ai';
+import { selectAiService } from './relays/ai-proxy';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -40,7 +42,9 @@ const preparation: Step = {
   name: 'settings and cloud',
   async run() {
     readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json'));
-    pageConfiguration = { ...(await findCloud()), legalPages: buildSetting('LEGAL_PAGES') };
+    const cloud = await findCloud();
+    const aiService = selectAiService(buildSetting('PROXY_URL'), cloud.embedded?.ai);
+    pageConfiguration = { ...cloud, aiService, legalPages: buildSetting('LEGAL_PAGES') };
   },
 };
 
@@ -60,6 +64,7 @@ const startupSteps: readonly Step[] = [
   { name: 'clipboard', run: registerClipboardHandlers },
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
+  { name: 'AI relay', run: registerAiHandlers },
   { name: 'capture sources', run: answerSources },
   { name: 'recording', run: answerRecording },
   {

@@ -1,0 +1,111 @@
+/** Turns the service's answers into values of a fixed form. All HTML is sanitized here, for every caller. */
+import type { GuideTextContent } from '#model/ai/protocol';
+import type { StepTexts } from '#model/guide/default-texts';
+import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/sanitize';
+
+export interface AiStepDraft extends StepTexts {
+  /** For videos and web pages: an index into the pictures sent. It may be out of range. */
+  readonly frameIndex?: number;
+}
+
+export interface AiGuideHeader {
+  readonly guideTitle: string;
+  readonly guideDescription: string;
+  readonly tags: readonly string[];
+}
+
+interface Parsed {
+  /** The answer was no JSON at all, so the result holds nothing that the service wrote. */
+  readonly isUnreadable: boolean;
+}
+
+/** The answer to a chunk. Only the first chunk has a header. */
+export interface AiChunkDraft extends Partial<AiGuideHeader>, Parsed {
+  readonly steps: readonly AiStepDraft[];
+}
+
+export type AiGuideDraft = AiChunkDraft & AiGuideHeader;
+
+export type RewrittenGuide = GuideTextContent & Parsed;
+
+export interface DraftFormat {
+  readonly defaultGuideTitle: string;
+  readonly defaultStepTitle: string;
+  readonly hasFrameIndex?: boolean;
+}
+
+export const UNTITLED: DraftFormat = {
+  defaultGuideTitle: 'Untitled Guide',
+  defaultStepTitle: 'Untitled Step',
+};
+
+export function readDraft(answer: unknown, format: DraftFormat): AiGuideDraft {
+  const parsed = tryParseJson(answer);
+  const { guideTitle, guideDescription, tags, steps } = membersOf(parsed);
+  return {
+    guideTitle: stringOr(guideTitle, format.defaultGuideTitle),
+    guideDescription: htmlOr(guideDescription, ''),
+    tags: entriesOf(tags).filter((tag) => typeof tag === 'string'),
+    steps: entriesOf(steps).map((entry) => readStep(entry, format)),
+    isUnreadable: parsed === undefined,
+  };
+}
+
+export function readChunk(answer: unknown, format: DraftFormat, isFirst: boolean): AiChunkDraft {
+  const draft = readDraft(answer, format);
+  return isFirst ? draft : { steps: draft.steps, isUnreadable: draft.isUnreadable };
+}
+
+export function readSteps(answer: unknown): readonly StepTexts[] {
+  const steps: unknown = JSON.parse(readText(answer));
+  if (!Array.isArray(steps)) throw new Error('AI response was not an array of steps.');
+  return steps.map((entry) => readStep(entry, UNTITLED));
+}
+
+/** Whatever the answer lacks stays as it was sent, and so does the number of steps. */
+export function readRewrittenGuide(answer: unknown, sent: GuideTextContent): RewrittenGuide {
+  const parsed = tryParseJson(answer);
+  const { guideTitle, guideDescription, steps } = membersOf(parsed);
+  return {
+    guideTitle: stringOr(guideTitle, sent.guideTitle),
+    guideDescription: htmlOr(guideDescription, sent.guideDescription),
+    steps: sent.steps.map((step, index) => {
+      const { title, description } = membersOf(entriesOf(steps)[index]);
+      return {
+        title: stringOr(title, step.title),
+        description: htmlOr(description, step.description),
+      };
+    }),
+    isUnreadable: parsed === undefined,
+  };
+}
+
+export function readTags(answer: unknown): readonly string[] {
+  return entriesOf(answer).flatMap((tag) => {
+    const [first, ...rest] = stringOr(tag, '');
+    return first ? [first.toUpperCase() + rest.join('').toLowerCase()] : [];
+  });
+}
+
+export function readText(answer: unknown): string {
+  if (typeof answer !== 'string') throw new Error('AI response was not a text.');
+  return answer;
+}
+
+export function readHtml(answer: unknown): SafeHtml {
+  return sanitizeHtml(readText(answer));
+}
+
+function readStep(entry: unknown, format: DraftFormat): AiStepDraft {
+  const { title, description, frameIndex } = membersOf(entry);
+  return {
+    title: stringOr(title, format.defaultStepTitle),
+    description: htmlOr(description, ''),
+    ...(format.hasFrameIndex && typeof frameIndex === 'number' && { frameIndex }),
+  };
+}
+
+function htmlOr(value: unknown, fallback: string): string {
+  return typeof value === 'string' ? sanitizeHtml(value) : fallback;
+}

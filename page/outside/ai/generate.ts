@@ -1,0 +1,119 @@
+/** Operations that draft a guide or its steps. */
+import type { PageContent } from '#model/ai/protocol';
+import type { Size } from '#model/geometry';
+import type { StepTexts } from '#model/guide/default-texts';
+import type { ClickPoint } from '#model/guide/guide';
+import {
+  type AiChunkDraft,
+  type AiGuideDraft,
+  type DraftFormat,
+  UNTITLED,
+  readChunk,
+  readDraft,
+  readSteps,
+} from './answers';
+import { type Attachment, toBase64 } from './base64';
+import { request } from './request';
+
+export interface AiChunkFrame {
+  /** A JPEG at most 1024 px wide; at full size if `usesEmbeddedAiService()`. */
+  readonly compressedImage: Attachment;
+  readonly clickPoint: ClickPoint | null;
+  readonly videoDimensions: Size;
+}
+
+const WITH_FRAME_INDEX: DraftFormat = { ...UNTITLED, hasFrameIndex: true };
+const FROM_PDF: DraftFormat = {
+  defaultGuideTitle: 'Guía importada de PDF',
+  defaultStepTitle: 'Paso sin título',
+};
+const FROM_IMAGES: DraftFormat = { ...FROM_PDF, defaultGuideTitle: 'Guía importada de Imágenes' };
+const PROMPT_MODEL = 'gemini-2.5-pro';
+
+export async function generateGuideChunk(
+  chunk: readonly AiChunkFrame[],
+  language: string,
+  transcript: string,
+  noAiDescriptions: boolean,
+  isFirstChunk: boolean,
+  signal?: AbortSignal,
+): Promise<AiChunkDraft> {
+  const frames = await Promise.all(
+    chunk.map(async ({ compressedImage, clickPoint, videoDimensions }) => ({
+      image: await toBase64(compressedImage),
+      clickPoint,
+      videoDimensions,
+    })),
+  );
+  return request('generateGuideChunk', {
+    payload: { frames, language, transcript, noAiDescriptions, isFirstChunk },
+    read: (answer) => readChunk(answer, UNTITLED, isFirstChunk),
+    signal,
+  });
+}
+
+export async function generateVideoChunk(
+  pictures: readonly Attachment[],
+  language: string,
+  transcript: string,
+  isFirstChunk: boolean,
+  signal?: AbortSignal,
+): Promise<AiChunkDraft> {
+  const frames = await Promise.all(pictures.map(toBase64));
+  return request('generateVideoChunk', {
+    payload: { frames, language, transcript, isFirstChunk },
+    read: (answer) => readChunk(answer, WITH_FRAME_INDEX, isFirstChunk),
+    signal,
+  });
+}
+
+export async function generateGuideFromWebpage(
+  content: PageContent<Attachment>,
+  language: string,
+  signal?: AbortSignal,
+): Promise<AiGuideDraft> {
+  const images = await Promise.all(
+    content.images.map(async (image) => ({ ...image, data: await toBase64(image.data) })),
+  );
+  return request('generateGuideFromWebpage', {
+    payload: { pageContent: { ...content, images }, language },
+    read: (answer) => readDraft(answer, WITH_FRAME_INDEX),
+    signal,
+  });
+}
+
+export async function generateGuideFromPdf(
+  pdf: Attachment,
+  language: string,
+  signal?: AbortSignal,
+): Promise<AiGuideDraft> {
+  return request('generateGuideFromPdf', {
+    payload: { pdfData: await toBase64(pdf), language },
+    read: (answer) => readDraft(answer, FROM_PDF),
+    signal,
+  });
+}
+
+export async function generateGuideFromImages(
+  pictures: readonly Attachment[],
+  language: string,
+  signal?: AbortSignal,
+): Promise<AiGuideDraft> {
+  return request('generateGuideFromImages', {
+    payload: { images: await Promise.all(pictures.map(toBase64)), language },
+    read: (answer) => readDraft(answer, FROM_IMAGES),
+    signal,
+  });
+}
+
+export function generateStepsFromPrompt(
+  prompt: string,
+  language: string,
+  signal?: AbortSignal,
+): Promise<readonly StepTexts[]> {
+  return request('generateStepsFromPrompt', {
+    payload: { prompt, language, model: PROMPT_MODEL },
+    read: readSteps,
+    signal,
+  });
+}

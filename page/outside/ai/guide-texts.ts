@@ -1,0 +1,77 @@
+/** Operations on the texts of an existing guide. Nothing else of the guide is sent. */
+import type { GuideTextContent, LightweightGuide } from '#model/ai/protocol';
+import type { StepTexts } from '#model/guide/default-texts';
+import type { SafeHtml } from '#page/ui/sanitize';
+import { type RewrittenGuide, readHtml, readRewrittenGuide, readTags, readText } from './answers';
+import { failWith, request } from './request';
+
+export function translateGuide(
+  content: GuideTextContent,
+  language: string,
+  signal?: AbortSignal,
+): Promise<RewrittenGuide> {
+  return request('translateGuide', {
+    payload: { guideContent: textContent(content), language },
+    read: (answer) => readRewrittenGuide(answer, content),
+    signal,
+  });
+}
+
+export function changeGuideStyle(
+  content: GuideTextContent,
+  style: string,
+  language: string,
+  signal?: AbortSignal,
+): Promise<RewrittenGuide> {
+  return request('changeGuideStyle', {
+    payload: { guideContent: textContent(content), style, language },
+    read: (answer) => readRewrittenGuide(answer, content),
+    signal,
+  });
+}
+
+export function generateGuideDescription(
+  guide: LightweightGuide,
+  signal?: AbortSignal,
+): Promise<SafeHtml> {
+  return request('generateGuideDescription', {
+    payload: { guide: lightweightGuide(guide) },
+    read: readHtml,
+    onFailure: failWith('Failed to generate description from AI.'),
+    signal,
+  });
+}
+
+export function generateGuideTitle(guide: LightweightGuide, signal?: AbortSignal): Promise<string> {
+  return request('generateGuideTitle', {
+    payload: { guide: lightweightGuide(guide) },
+    read: readText,
+    onFailure: failWith('Failed to generate title from AI.'),
+    signal,
+  });
+}
+
+export function generateTagsForGuide(
+  guide: LightweightGuide,
+  signal?: AbortSignal,
+): Promise<readonly string[]> {
+  return request('generateTagsForGuide', {
+    payload: { guide: lightweightGuide(guide) },
+    read: readTags,
+    onFailure: failWith('Failed to generate tags from AI.'),
+    signal,
+  });
+}
+
+function lightweightGuide(guide: LightweightGuide): LightweightGuide {
+  const { title, description, steps, language } = guide;
+  return { title, description, steps: steps.map(stepTexts), language };
+}
+
+function textContent({ guideTitle, guideDescription, steps }: GuideTextContent): GuideTextContent {
+  return { guideTitle, guideDescription, steps: steps.map(stepTexts) };
+}
+
+function stepTexts({ title, description }: StepTexts): StepTexts {
+  return { title, description };
+}
