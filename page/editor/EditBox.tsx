@@ -1,8 +1,9 @@
-import { useEffect, useRef, useTransition, type ComponentProps, type RefObject } from 'react';
+import { useEffect, useRef, useTransition, type RefObject } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
+import { RichTextEditor } from '#page/richtext/RichTextEditor';
 import { Button } from '#page/ui/Button';
-import { Field, TextArea, TextInput } from '#page/ui/Field';
+import { Field, TextInput } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
 
 /** For the first field of a box. */
@@ -27,6 +28,7 @@ export function StepBox() {
   const { t } = useTranslation();
   const title = useHub((hub) => hub.editStepTitle);
   const description = useHub((hub) => hub.editStepDescription);
+  const language = useHub((hub) => hub.currentGuide?.language);
   return (
     <div className="grid gap-4">
       <Field label={t('library.sortBy.title')}>
@@ -37,7 +39,9 @@ export function StepBox() {
           onChange={(editStepTitle) => changeHub({ editStepTitle })}
         />
       </Field>
-      <Source
+      <RichTextEditor
+        lang={language}
+        onCancel={closeEditBoxes}
         value={description}
         onChange={(editStepDescription) => changeHub({ editStepDescription })}
       />
@@ -48,24 +52,18 @@ export function StepBox() {
 
 export function DescriptionBox() {
   const description = useHub((hub) => hub.editGuideDescription);
+  const language = useHub((hub) => hub.currentGuide?.language);
   return (
     <div className="grid gap-4">
-      <Source
-        ref={focus}
+      <RichTextEditor
+        lang={language}
+        onCancel={closeEditBoxes}
+        focusOnOpen
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
       />
       <Actions />
     </div>
-  );
-}
-
-/** A formatted text as its HTML. */
-function Source(props: ComponentProps<typeof TextArea>) {
-  return (
-    <Field label="HTML">
-      <TextArea {...props} className="field-sizing-content min-h-24 font-mono text-sm" />
-    </Field>
   );
 }
 

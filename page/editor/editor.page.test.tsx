@@ -63,7 +63,7 @@ test('an edit box takes the keyboard and gives it back', async () => {
   await expect.element(pencil).toHaveFocus();
 
   await screen.getByRole('button', { name: /description$/ }).click();
-  await expect.element(screen.getByRole('textbox', { name: 'HTML' })).toHaveFocus();
+  await expect.element(screen.getByRole('textbox', { name: 'Description' })).toHaveFocus();
   await screen.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(screen.getByRole('button', { name: /description$/ })).toHaveFocus();
 });

@@ -22,6 +22,11 @@ export const desktop: DesktopApi = new Proxy({} as DesktopApi, {
   },
 });
 
+/** Whether this window has the member, for features that can do without it. */
+export function isAvailable(member: Member): boolean {
+  return globalThis.desktopApi?.[member] !== undefined;
+}
+
 /** A signal cannot cross the bridge, so the request carries an id by which it is cancelled. */
 function cancellable(call: Call): Call {
   return async (...values) => {

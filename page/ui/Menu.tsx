@@ -6,6 +6,7 @@ import {
   useState,
   type ComponentProps,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactElement,
   type ReactNode,
 } from 'react';
@@ -113,6 +114,8 @@ interface MenuItemProps {
   readonly checked?: boolean;
   /** Keeps the menu open after selection, for toggles. */
   readonly keepOpen?: boolean;
+  /** Selects on the mouse press, without taking the focus: for commands on selected text. */
+  readonly selectOnPress?: boolean;
   readonly danger?: boolean;
   readonly disabled?: boolean;
   readonly busy?: boolean;
@@ -128,6 +131,7 @@ export function MenuItem({
   onSelect,
   checked,
   keepOpen,
+  selectOnPress,
   danger,
   disabled,
   busy,
@@ -140,6 +144,11 @@ export function MenuItem({
     if (!keepOpen) close();
     onSelect();
   }
+  function handleMouseDown(event: MouseEvent) {
+    if (!selectOnPress || event.button !== 0) return;
+    event.preventDefault();
+    select();
+  }
   return (
     <button
       type="button"
@@ -150,6 +159,7 @@ export function MenuItem({
       disabled={disabled || busy}
       title={title}
       className={`menu-item ${danger ? 'danger' : ''}`}
+      onMouseDown={handleMouseDown}
       onClick={select}
     >
       {typeof icon === 'string' ? <Icon name={icon} /> : icon}

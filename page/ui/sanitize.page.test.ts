@@ -18,6 +18,7 @@ test.each([
   ['a script address', '<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
   ['a link to a page of the program', '<a href="/index.html">a</a>', '<a>a</a>'],
   ['a frame', '<iframe src="https://example.org"></iframe><object data="a"></object>', ''],
+  ['the id of a step', '<p id="step-1">a</p>', '<p>a</p>'],
   ['a style sheet', '<p>a</p><style>* { display: none }</style>', '<p>a</p>'],
   ['a form', '<form action="https://example.org"><input name="a">b</form>', 'b'],
   [

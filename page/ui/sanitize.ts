@@ -34,6 +34,7 @@ export function sanitizeHtml(html: string): SafeHtml {
   return purifier.sanitize(html, {
     USE_PROFILES: { html: true },
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'marquee'],
-    FORBID_ATTR: ['class'],
+    // With a class or an id, content could pass for a part of the app, such as a step's card.
+    FORBID_ATTR: ['class', 'id'],
   }) as SafeHtml;
 }

@@ -1,0 +1,158 @@
+import {
+  startTransition,
+  useEffect,
+  useRef,
+  useState,
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+} from 'react';
+import { useTranslation } from '#page/ui/translation';
+import { insertTransfer } from './clipboard';
+import { DropIndicator } from './DropIndicator';
+import { EditorContextMenu, type MenuTarget } from './EditorContextMenu';
+import { ImageResizer } from './ImageResizer';
+import { LinkDialog } from './LinkDialog';
+import { useSpellcheck } from './spelling';
+import { Toast } from './Toast';
+import { Toolbar } from './Toolbar';
+import { useDragAndDrop } from './use-drag-and-drop';
+import { useEditingArea } from './use-editing-area';
+import { useLinkEditing } from './use-link-editing';
+
+const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
+
+interface RichTextEditorProps {
+  /** HTML. A value other than the last reported one replaces the content. */
+  readonly value: string;
+  /** Receives the whole HTML after every change, and never after unmounting. */
+  onChange(html: string): void;
+  /** Called on Escape, unless that closes a menu or the link dialog. */
+  onCancel?(): void;
+  /** The language of the content, e.g. `es-ES`. Turns spell checking on. */
+  readonly lang?: string;
+  /** Opens with the caret at the end of the text. */
+  readonly focusOnOpen?: boolean;
+}
+
+/**
+ * Edits HTML; saving and cancelling are up to the caller. The toolbar sticks to the top of the
+ * scrolling view, or `--rte-toolbar-top` below it.
+ */
+export function RichTextEditor({
+  value,
+  onChange,
+  onCancel,
+  lang,
+  focusOnOpen,
+}: RichTextEditorProps) {
+  const { t } = useTranslation();
+  const [frame, setFrame] = useState<HTMLDivElement | null>(null);
+  const editable = useRef<HTMLDivElement>(null);
+  const area = useEditingArea(editable, value, onChange);
+  const [selectedImage, setSelectedImage] = useState<HTMLImageElement>();
+  const [menu, setMenu] = useState<MenuTarget>();
+  const [toastId, setToastId] = useState<number>();
+  const link = useLinkEditing(area, () => setToastId((id = 0) => id + 1));
+  const spellcheck = useSpellcheck(lang);
+  const drag = useDragAndDrop(area);
+
+  useEffect(() => {
+    if (!focusOnOpen) return;
+    area?.restoreSelection();
+    area?.element.scrollIntoView({ block: 'nearest' });
+  }, [area, focusOnOpen]);
+
+  function handleEscape(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (menu) setMenu(undefined);
+    else if (link.range) link.closeDialog();
+    else onCancel?.();
+  }
+  function handleImageKey(event: KeyboardEvent) {
+    if (!selectedImage || MODIFIER_KEYS.has(event.key)) return;
+    // Any other key works on the text, where a later Backspace must not take the image.
+    setSelectedImage(undefined);
+    const isDeletion = event.key === 'Delete' || event.key === 'Backspace';
+    if (!isDeletion || !area?.selectNode(selectedImage)) return;
+    event.preventDefault();
+    area.run('delete');
+  }
+  function handleInput() {
+    if (!selectedImage?.isConnected) setSelectedImage(undefined);
+    area?.report();
+  }
+  function handleClick({ target }: MouseEvent) {
+    const image = target instanceof HTMLImageElement ? target : undefined;
+    setSelectedImage(image);
+    if (image) area?.focus();
+  }
+  function handlePaste(event: ClipboardEvent) {
+    event.preventDefault();
+    if (area) insertTransfer(area, event.clipboardData);
+  }
+  /** Not cancelled: the desktop process answers the browser's menu request with spelling data. */
+  function handleContextMenu(event: MouseEvent) {
+    const point = { x: event.clientX, y: event.clientY };
+    const caret = area?.caretAt(point);
+    spellcheck.clear();
+    // Rendered after this event, so that the browser still finds the word focused and uncovered.
+    startTransition(() => setMenu({ point, caret }));
+  }
+
+  return (
+    <div
+      {...drag.handlers}
+      ref={setFrame}
+      role="none"
+      className="relative isolate min-w-0 rounded-md border border-control bg-surface text-ink outline-primary focus-within:border-primary focus-within:outline-1"
+      onKeyDown={handleEscape}
+    >
+      {area && (
+        <div className="sticky top-[var(--rte-toolbar-top,0px)] z-1">
+          <Toolbar area={area} onLink={link.toggle} />
+          {link.range && <LinkDialog area={area} range={link.range} onClose={link.closeDialog} />}
+        </div>
+      )}
+      {/* React must never render children here: the browser's editing commands own them. */}
+      <div
+        ref={editable}
+        contentEditable
+        role="textbox"
+        tabIndex={0}
+        aria-multiline
+        aria-label={t('richTextEditor.label')}
+        lang={lang}
+        spellCheck={Boolean(lang)}
+        className="rte-content min-h-30 p-3 wrap-anywhere outline-none contain-paint"
+        onInput={handleInput}
+        onBlur={() => area?.rememberSelection()}
+        onKeyDown={handleImageKey}
+        onClick={handleClick}
+        onPaste={handlePaste}
+        onContextMenu={handleContextMenu}
+      />
+      {selectedImage && frame && (
+        <ImageResizer image={selectedImage} frame={frame} onResizeEnd={() => area?.report()} />
+      )}
+      {drag.hint && <DropIndicator hint={drag.hint} />}
+      {toastId !== undefined && (
+        <Toast
+          key={toastId}
+          message={t('richTextEditor.alert.selectTextForLink')}
+          onDone={() => setToastId(undefined)}
+        />
+      )}
+      {area && menu && (
+        <EditorContextMenu
+          area={area}
+          target={menu}
+          misspelling={spellcheck.misspelling}
+          selectedImage={selectedImage}
+          onClose={() => setMenu(undefined)}
+        />
+      )}
+    </div>
+  );
+}
