@@ -18,51 +18,51 @@ export default async function backup(): Promise<void> {
     join(folder, 'profile'),
   );
 
-  /** Runs a function of the page, and prints its time and by how much Chromium grew meanwhile. */
-  const watched = async (name: string, call: string) => {
+  /** Evaluates a call in the page, and prints its duration and Chromium's memory growth. */
+  const measure = async (name: string, call: string) => {
     const running = await processes();
     const sizes = ['renderer', 'browser'].map((kind) => {
       const ids = running.filter(({ type }) => type === kind).map(({ id }) => id);
       const before = memoryOf(ids);
-      return { kind, ids, before, highest: before };
+      return { kind, ids, before, peak: before };
     });
-    const watch = setInterval(() => {
-      for (const size of sizes) size.highest = Math.max(size.highest, memoryOf(size.ids));
+    const timer = setInterval(() => {
+      for (const size of sizes) size.peak = Math.max(size.peak, memoryOf(size.ids));
     }, 100);
     const start = Date.now();
     await page.evaluate(call);
-    clearInterval(watch);
-    const growth = sizes.map((size) => `${size.kind} ${Math.round(size.highest - size.before)} MB`);
+    clearInterval(timer);
+    const growth = sizes.map((size) => `${size.kind} ${Math.round(size.peak - size.before)} MB`);
     console.log(
       `${name}: ${Math.round((Date.now() - start) / 1000)} s, growth: ${growth.join(', ')}`,
     );
   };
 
   await choose(videos);
-  await watched('save', 'script.saveGuides(4)');
+  await measure('save', 'script.saveGuides(4)');
   const [download] = await Promise.all([
     page.waitForEvent('download', { timeout: 0 }),
-    watched('backup', 'script.download()'),
+    measure('backup', 'script.download()'),
   ]);
   await download.saveAs(file);
   console.log(`the backup has ${Math.round(statSync(file).size / megabyte)} MB`);
   await choose([file]);
-  await watched('restore', "script.importChosen('ben')");
+  await measure('restore', "script.importChosen('ben')");
   const same = await page.evaluate(
     "Promise.all(['anna', 'ben'].map(script.summary)).then(([a, b]) => JSON.stringify(a) === JSON.stringify(b))",
   );
-  console.log(same ? 'all came back' : 'NOT ALL CAME BACK');
   await close();
   rmSync(folder, { recursive: true, force: true });
+  if (!same) throw new Error('The restored guides differ from the originals');
 }
 
-/** Megabytes that belong to these processes, shared ones counted in parts. */
+/** The proportional set size of these processes, in megabytes. */
 function memoryOf(ids: readonly number[]): number {
   const kilobytes = ids.map((id) => {
     try {
       return Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8'))?.[1]);
     } catch {
-      return 0; // The process has ended.
+      return 0; // The process has exited.
     }
   });
   return kilobytes.reduce((sum, size) => sum + size, 0) / 1024;

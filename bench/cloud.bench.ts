@@ -3,17 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startCloud } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
-import { median } from './median';
-
-const show = (what: string, time: number) => console.log(`  ${what}: ${time.toFixed(1)} ms`);
+import { median, report } from './report';
 
 /** The embedded cloud: its start, and how soon a second client sees what a first one writes. */
 export default async function measure(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
   for (const start of ['first start', 'next start']) {
-    const begun = performance.now();
+    const startedAt = performance.now();
     const cloud = await startCloud({ folder, log: console.error });
-    show(start, performance.now() - begun);
+    report(start, performance.now() - startedAt);
     await cloud.close();
   }
 
@@ -28,26 +26,26 @@ export default async function measure(): Promise<void> {
   await firestore.setDoc(own, { id: user.uid, role: 'admin', count: 0 });
   await auth.signInWithEmailAndPassword(reader.accounts, 'bench@example.org', 'secret1');
 
-  let seen = (_count: number): void => undefined;
+  let onCount = (_count: number): void => undefined;
   firestore.onSnapshot(firestore.doc(reader.database, own.path), (document) =>
-    seen(document.get('count')),
+    onCount(document.get('count')),
   );
   const toSnapshot: number[] = [];
-  const toAnswer: number[] = [];
+  const toAcknowledgement: number[] = [];
   for (let count = 1; count <= 100; count++) {
-    const begun = performance.now();
+    const startedAt = performance.now();
     const arrival = new Promise<void>((resolve) => {
-      seen = (newest) => newest === count && resolve();
+      onCount = (newest) => newest === count && resolve();
     });
     const written = firestore
       .updateDoc(own, { count })
-      .then(() => toAnswer.push(performance.now() - begun));
+      .then(() => toAcknowledgement.push(performance.now() - startedAt));
     await arrival;
-    toSnapshot.push(performance.now() - begun);
+    toSnapshot.push(performance.now() - startedAt);
     await written;
   }
-  show('write to acknowledgement, median of 100', median(toAnswer));
-  show("write to a second client's snapshot, median of 100", median(toSnapshot));
+  report('write to acknowledgement, median of 100', median(toAcknowledgement));
+  report("write to a second client's snapshot, median of 100", median(toSnapshot));
   await Promise.all([writer.close(), reader.close()]);
   await cloud.close();
   rmSync(folder, { recursive: true });

@@ -1,4 +1,5 @@
 import { startProgram } from '../e2e/driver';
+import { report } from './report';
 
 /** From the start of the process to its first paint, and 200 MB to the desktop process and back again. */
 export default async function measure(): Promise<void> {
@@ -24,7 +25,7 @@ export default async function measure(): Promise<void> {
             }).observe({ type: 'paint', buffered: true });
           }),
       );
-      const [empty, drawn] = paints.map((time) => Math.round(time - started));
+      const [firstPaint = NaN, contentPaint = NaN] = paints;
       const [sent = 0, back = 0] = await page.evaluate(async () => {
         const bytes = new Uint8Array(200 * 1024 * 1024);
         const now = () => performance.timeOrigin + performance.now();
@@ -33,11 +34,10 @@ export default async function measure(): Promise<void> {
         return [start, now()];
       });
       const arrived = timeOf('bytes arrived');
-      console.log(
-        `first paint after ${empty} ms, with content after ${drawn} ms; ` +
-          `200 MB to the desktop process in ${Math.round(arrived - sent)} ms, ` +
-          `back in ${Math.round(back - arrived)} ms`,
-      );
+      report(`run ${run}, first paint`, firstPaint - started);
+      report(`run ${run}, first contentful paint`, contentPaint - started);
+      report(`run ${run}, 200 MB to the desktop process`, arrived - sent);
+      report(`run ${run}, 200 MB back`, back - arrived);
     }
   } finally {
     await program.stop();

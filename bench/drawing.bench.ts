@@ -1,7 +1,6 @@
-import { openModule } from '../e2e/module-page';
-import { median } from './median';
+import { withScript } from '../e2e/script-page';
+import { median, report } from './report';
 
-const ms = (time: number) => `${Math.round(time)} ms`;
 const PAUSE_LIMIT_MS = 50;
 
 interface Rendering {
@@ -16,24 +15,25 @@ interface Scaling {
   readonly yardsticks: number[];
 }
 
+interface DrawingLoad {
+  render: () => Rendering;
+  scale: () => Scaling;
+}
+
 /** How long an annotated frame takes to render, and how smooth the page stays while many frames are scaled. */
 export default async function drawing(): Promise<void> {
-  const { page, close } = await openModule('page/drawing/testing/drawing-load.ts');
-  try {
-    const render = await page.evaluate<Rendering>('script.render()');
-    console.log(
-      `1920x1080 with ten shapes and two blurs: ${ms(median(render.times))}`,
-      `(decoding and encoding alone: ${ms(median(render.yardsticks))})`,
-    );
-    const scale = await page.evaluate<Scaling>('script.scale()');
-    console.log(
-      `${scale.frames} frames of 4K scaled: ${ms(scale.total)}`,
-      `(one after another on the page: ${ms(scale.frames * median(scale.yardsticks))})`,
-    );
-    console.log(
-      `longest pause of the page: ${ms(scale.longestPause)} (limit: ${ms(PAUSE_LIMIT_MS)})`,
-    );
-  } finally {
-    await close();
-  }
+  await withScript<DrawingLoad>('page/drawing/testing/drawing-load.ts', async (script) => {
+    const render = await script.render();
+    report('1920x1080 with ten shapes and two blurs', median(render.times), {
+      yardstick: { name: 'decoding and encoding alone', value: median(render.yardsticks) },
+    });
+    const scale = await script.scale();
+    report(`${scale.frames} frames of 4K scaled`, scale.total, {
+      yardstick: {
+        name: 'one after another on the page',
+        value: scale.frames * median(scale.yardsticks),
+      },
+    });
+    report('longest pause of the page', scale.longestPause, { limit: PAUSE_LIMIT_MS });
+  });
 }

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { type Program, startProgram } from '../e2e/driver';
+import { pngPicture, type GuideDraft } from '../e2e/guides';
 import { createPerson } from '../e2e/person';
-import { median } from './median';
-
-const ms = (time: number) => `${Math.round(time)} ms`;
+import { seedLibrary } from '../e2e/signed-in';
+import { median, report } from './report';
 
 /**
  * From signing in to a list of 2,000 guides of 30 steps; then, in a guide of 200 steps with as many screenshots,
@@ -14,115 +14,77 @@ export default async function measure(): Promise<void> {
   try {
     const page = await program.page();
     const person = await createPerson(program, { lang: 'en' });
-    await fill(page, person.uid);
-    const listed = until(page, 'keydown', 'main li:nth-child(2000)');
+    await seedLibrary(page, person.uid, { guides: library() });
+    const listed = timeUntilVisible(page, 'keydown', 'main li:nth-child(2000)');
     await person.signIn();
-    console.log(`sign-in to a list of 2,000 guides: ${ms(await listed)}`);
+    report('sign-in to a list of 2,000 guides', await listed);
 
-    const opened = until(page, 'click', 'main input');
+    const opened = timeUntilVisible(page, 'click', 'main input');
     await program.click(page.locator('main li button').first());
-    console.log(`click to a guide of 200 steps: ${ms(await opened)}`);
+    report('click to a guide of 200 steps', await opened);
     await page.waitForTimeout(2000);
     const title = page.getByRole('textbox', { name: 'Edit title' });
     await program.click(title);
-    await type(program, page, 'the title of the guide');
+    await measureTyping(program, page, 'the title of the guide');
     await program.click(page.getByRole('button', { name: 'Edit step' }).first());
-    await type(program, page, 'the title of a step');
+    await measureTyping(program, page, 'the title of a step');
 
-    // The search for a button is a pause of its own.
+    // Locating the button blocks the page, so do it before measuring.
     const { x, y } = await program.placeOf(page.getByRole('button', { name: 'Save', exact: true }));
     const pause = longestPause(page);
     await program.clickAt(x, y);
-    console.log(`longest pause of the page while the guide is saved: ${ms(await pause)}`);
+    report('longest pause of the page while the guide is saved', await pause);
     await person.close();
   } finally {
     await program.stop();
   }
 }
 
-/** Writes the guides as the program keeps them. */
-function fill(page: Page, userId: string): Promise<void> {
-  return page.evaluate(async (owner) => {
-    const open = (name: string) =>
-      new Promise<IDBDatabase>((resolve) => {
-        const request = indexedDB.open(name);
-        request.onsuccess = () => resolve(request.result);
-      });
-    const write = async (name: string, store: string, values: (into: IDBObjectStore) => void) => {
-      const database = await open(name);
-      await new Promise((resolve) => {
-        const transaction = database.transaction(store, 'readwrite');
-        transaction.oncomplete = resolve;
-        values(transaction.objectStore(store));
-      });
-      database.close();
-    };
-    const guide = (id: number, steps: number, title: string, hasPictures: boolean) => ({
-      id: `guide_${id}`,
-      userId: owner,
-      title,
-      description: '<p>What this guide is for.</p>',
-      createdAt: new Date(id * 1e9).toISOString(),
-      tags: ['one', `tag ${id % 50}`],
-      history: [],
-      steps: Array.from({ length: steps }, (_, i) => ({
-        id: `step_${i}`,
-        title: `Step ${i} of this guide`,
-        description: '<p>Press <b>Save</b> and wait until the window has closed.</p>',
-        frameIndex: hasPictures ? i : null,
-        clickPoint: { x: 0.5, y: 0.5 },
-      })),
-      frames: hasPictures
-        ? Array.from({ length: steps }, (_, i) => ({
-            sourceImage: { media: `picture ${i}` },
-            annotations: [],
-          }))
-        : [],
-      renderedFrames: hasPictures
-        ? Array.from({ length: steps }, (_, i) => ({ media: `picture ${i}` }))
-        : [],
-    });
-
-    const canvas = new OffscreenCanvas(1920, 1080);
-    const context = canvas.getContext('2d');
-    if (!context) throw new Error('Nothing to draw on');
-    const pictures: Blob[] = [];
-    for (let picture = 0; picture < 200; picture++) {
-      for (let i = 0; i < 300; i++) {
-        context.fillStyle = `hsl(${Math.random() * 360} 60% 60%)`;
-        context.fillRect(Math.random() * 1920, Math.random() * 1080, 200, 60);
-      }
-      pictures.push(await canvas.convertToBlob({ type: 'image/png' }));
-    }
-    await write('veldo-media', 'media', (store) =>
-      pictures.forEach((picture, i) => store.put(picture, `picture ${i}`)),
-    );
-    await write('veldo', 'guides', (store) => {
-      store.put(guide(2000, 200, 'Long guide', true));
-      for (let id = 0; id < 1999; id++) store.put(guide(id, 30, `Guide ${id}`, false));
-    });
-  }, userId);
+function library(): GuideDraft[] {
+  const steps = (length: number) =>
+    Array.from({ length }, (_, index) => ({
+      title: `Step ${index} of this guide`,
+      description: '<p>Press <b>Save</b> and wait until the window has closed.</p>',
+      clickPoint: { x: 0.5, y: 0.5 },
+    }));
+  const picture = pngPicture({ width: 1920, height: 1080 });
+  // Separate Blobs, so that each is stored and decoded by itself.
+  const illustrated = steps(200).map((step) => ({
+    ...step,
+    picture: new Blob([picture], { type: picture.type }),
+  }));
+  const others = Array.from({ length: 1999 }, (_, index) => ({
+    title: `Guide ${index}`,
+    description: '<p>What this guide is for.</p>',
+    tags: ['one', `tag ${index % 50}`],
+    steps: steps(30),
+  }));
+  return [{ title: 'Long guide', steps: illustrated }, ...others];
 }
 
-/** From the last such event to the first frame that holds an element. */
-function until(page: Page, event: 'click' | 'keydown', selector: string): Promise<number> {
+/** Milliseconds from the last such event to the first frame that shows an element. */
+function timeUntilVisible(
+  page: Page,
+  event: 'click' | 'keydown',
+  selector: string,
+): Promise<number> {
   return page.evaluate(
     ([name, wanted]) =>
       new Promise<number>((resolve) => {
         let sent = 0;
         addEventListener(name, ({ timeStamp }) => (sent = timeStamp), true);
-        const look = () => {
+        const check = () => {
           if (!sent || !document.querySelector(wanted)?.checkVisibility())
-            return requestAnimationFrame(look);
+            return requestAnimationFrame(check);
           return requestAnimationFrame(() => resolve(performance.now() - sent));
         };
-        look();
+        check();
       }),
     [event, selector] as const,
   );
 }
 
-async function type(program: Program, page: Page, where: string): Promise<void> {
+async function measureTyping(program: Program, page: Page, where: string): Promise<void> {
   const times = await page.evaluateHandle(() => {
     const paints: number[] = [];
     addEventListener('keydown', ({ timeStamp }) =>
@@ -136,23 +98,22 @@ async function type(program: Program, page: Page, where: string): Promise<void> 
   }
   await page.waitForTimeout(500);
   const paints = await times.jsonValue();
-  console.log(
-    `key press to paint in ${where}: median ${ms(median(paints))}, longest ${ms(Math.max(...paints))} of ${paints.length}`,
-  );
+  report(`key press to paint in ${where}, median`, median(paints));
+  report(`key press to paint in ${where}, longest`, Math.max(...paints));
 }
 
-/** Over the next three seconds. */
+/** The longest time for which the page is blocked during the next three seconds. */
 function longestPause(page: Page): Promise<number> {
   return page.evaluate(
     () =>
       new Promise<number>((resolve) => {
-        const begun = performance.now();
-        let [last, longest] = [begun, 0];
+        const start = performance.now();
+        let [last, longest] = [start, 0];
         const tick = () => {
           const now = performance.now();
           longest = Math.max(longest, now - last);
           last = now;
-          if (now - begun < 3000) setTimeout(tick);
+          if (now - start < 3000) setTimeout(tick);
           else resolve(longest);
         };
         tick();

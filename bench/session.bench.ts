@@ -1,67 +1,64 @@
 import type { Page } from 'playwright-core';
 import { startProgram } from '../e2e/driver';
 import { createPerson } from '../e2e/person';
-import { median } from './median';
-
-const show = (what: string, times: readonly number[]) =>
-  console.log(`${what}: median ${Math.round(median(times))} ms of ${times.length}`);
+import { median, report } from './report';
 
 /** From the page's first byte to the first screen, and how soon a second window follows a change of settings. */
 export default async function measure(): Promise<void> {
   const program = await startProgram();
-  const starts = async (what: string, sign: string) => {
+  const measureStart = async (name: string, selector: string) => {
     const times: number[] = [];
     for (let run = 0; run < 5; run++) {
       await program.killAndRestart();
-      times.push(await shownAfter(await program.page(), sign));
+      times.push(await timeUntilRendered(await program.page(), selector));
     }
-    show(what, times);
+    report(`${name}, median`, median(times));
   };
   try {
-    await starts('start to the sign-in screen', 'input[type=password]');
+    await measureStart('start to the sign-in screen', 'input[type=password]');
     const person = await createPerson(program);
     await person.signIn();
     await person.close();
-    await starts('start to the list of guides', '[data-view=library]');
-    show('change to second window', await changes(await program.page()));
+    await measureStart('start to the list of guides', '[data-view=library]');
+    report('change to second window, median', median(await themeDelays(await program.page())));
   } finally {
     await program.stop();
   }
 }
 
-/** By the page's own clock, which a late look does not change. */
-function shownAfter(page: Page, selector: string): Promise<number> {
+/** Milliseconds from the page's start until an element exists, by the page's own clock. */
+function timeUntilRendered(page: Page, selector: string): Promise<number> {
   return page.evaluate(
     (wanted) =>
       new Promise<number>((resolve) => {
-        const look = () => {
-          if (!document.querySelector(wanted)) return requestAnimationFrame(look);
+        const check = () => {
+          if (!document.querySelector(wanted)) return requestAnimationFrame(check);
           return resolve(performance.now());
         };
-        look();
+        check();
       }),
     selector,
   );
 }
 
-/** A frame shares cloud and page storage with the window as another window does. */
-function changes(page: Page): Promise<number[]> {
+/** An iframe stands in for the second window: it shares the cloud and page storage in the same way. */
+function themeDelays(page: Page): Promise<number[]> {
   return page.evaluate(async () => {
-    const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+    const sleep = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
     const frame = document.createElement('iframe');
     frame.src = location.href;
     document.body.append(frame);
-    await pause(3000);
+    await sleep(3000);
     const root = frame.contentDocument?.documentElement;
     const times: number[] = [];
     for (let change = 0; change < 30; change++) {
       const isDark = change % 2 === 0;
       const label = isDark ? 'Dark' : 'Light';
       document.querySelector<HTMLElement>(`header [aria-label="${label}"]`)?.click();
-      const begun = performance.now();
-      while (root?.classList.contains('dark') !== isDark) await pause(1);
-      times.push(performance.now() - begun);
-      await pause(200);
+      const start = performance.now();
+      while (root?.classList.contains('dark') !== isDark) await sleep(1);
+      times.push(performance.now() - start);
+      await sleep(200);
     }
     return times;
   });

@@ -52,6 +52,9 @@ export function recordedSteps(count: number): StepDraft[] {
 
 type Rgb = readonly [red: number, green: number, blue: number];
 
+/** The PNG filter that compresses flat colours best. By default pngjs tries all five on each row. */
+const subFilter = 1;
+
 interface PictureOptions {
   readonly width?: number;
   readonly height?: number;
@@ -73,6 +76,5 @@ export function pngPicture(options: PictureOptions = {}): Blob {
   fill([222, 226, 230], 0, 0, 0.2, 1);
   fill(color, 0, 0, 1, 0.08);
   fill(color, 0.42, 0.45, 0.58, 0.55);
-  // Without a filter pngjs tries all five for each row.
-  return samplePicture(new Uint8Array(PNG.sync.write(png, { filterType: 0 })));
+  return samplePicture(new Uint8Array(PNG.sync.write(png, { filterType: subFilter })));
 }

@@ -5,7 +5,7 @@ import type { Folder, Guide } from '#model/guide/guide';
 import { pack, unpack, type Packed } from '#page/guides/testing/packed';
 import { startProgram, type Program, type ProgramOptions } from './driver';
 import { buildGuides, type GuideDraft } from './guides';
-import { injectModule } from './page-module';
+import { injectModule } from './inject-module';
 import { createPerson, type Person } from './person';
 import { waitForView } from './views';
 
@@ -71,7 +71,12 @@ function libraryAccess(page: Page) {
   return injectModule<LibraryAccess>(page, 'page/guides/testing/library-access.ts');
 }
 
-async function seedLibrary(page: Page, userId: string, options: SignedInOptions): Promise<void> {
+/** Stores guides and folders. The library lists them at the next sign-in. */
+export async function seedLibrary(
+  page: Page,
+  userId: string,
+  options: Pick<SignedInOptions, 'guides' | 'folders'>,
+): Promise<void> {
   const { guides = [], folders = [] } = options;
   if (!guides.length && !folders.length) return;
   const folderDefaults = { userId, color: '#1a73e8', createdAt: '2026-01-01T10:00:00.000Z' };

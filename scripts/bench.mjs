@@ -1,38 +1,59 @@
-// npm run bench [NAME ...]: runs the measurements in bench/, each a file whose default export prints its figures.
+// npm run bench [NAME ...]: runs the benchmarks in bench/. Each is a file whose default export prints its figures.
+import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { fileURLToPath, pathToFileURL } from 'node:url';
+import { fileURLToPath } from 'node:url';
 import { setUpToTest } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const ending = '.bench.ts';
+const suffix = '.bench.ts';
 const names = readdirSync(join(root, 'bench'))
-  .filter((file) => file.endsWith(ending))
-  .map((file) => file.slice(0, -ending.length))
+  .filter((file) => file.endsWith(suffix))
+  .map((file) => file.slice(0, -suffix.length))
   .toSorted();
 const wanted = process.argv.slice(2);
 const unknown = wanted.filter((name) => !names.includes(name));
 if (unknown.length) {
-  console.error(`No such measurement: ${unknown.join(', ')}. There are: ${names.join(', ')}.`);
+  console.error(`Unknown benchmark: ${unknown.join(', ')}. Available: ${names.join(', ')}.`);
   process.exit(1);
 }
 setUpToTest();
 
 const { build } = await import('esbuild');
-for (const name of wanted.length ? wanted : names) {
+
+/**
+ * Runs a benchmark in its own process, so that a crash cannot stop the others. Returns whether it succeeded.
+ * @param {string} name
+ */
+async function run(name) {
   const outfile = join(root, `.cache/bench/${name}.mjs`);
-  await build({
-    entryPoints: [join(root, 'bench', name + ending)],
-    outfile,
-    bundle: true,
-    platform: 'node',
-    format: 'esm',
-    packages: 'external',
-    loader: { '.rules': 'text' },
-    logLevel: 'warning',
-  });
-  console.log(`\n${name}`);
-  const { default: measure } = await import(pathToFileURL(outfile).href);
-  await measure();
+  // Exits explicitly: cloud clients keep timers alive.
+  const contents = `import measure from './${name}${suffix}'; await measure(); process.exit();`;
+  try {
+    await build({
+      stdin: { contents, resolveDir: join(root, 'bench') },
+      outfile,
+      bundle: true,
+      platform: 'node',
+      format: 'esm',
+      packages: 'external',
+      loader: { '.rules': 'text' },
+      sourcemap: true,
+      logLevel: 'warning',
+    });
+  } catch {
+    return false; // esbuild has printed the errors.
+  }
+  const args = ['--enable-source-maps', outfile];
+  return spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' }).status === 0;
 }
-process.exit(0);
+
+const failed = [];
+for (const name of wanted.length ? wanted : names) {
+  console.log(`\n${name}`);
+  if (!(await run(name))) failed.push(name);
+}
+if (failed.length) {
+  console.error(`\nFailed: ${failed.join(', ')}`);
+  process.exitCode = 1;
+}

@@ -1,14 +1,8 @@
 /** Measures the store with a full library and with a long guide. */
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
+import { timed, type Timing } from '#page/ui/testing/timed';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser } from '../store';
-
-export interface Timing {
-  /** Milliseconds. */
-  readonly took: number;
-  /** The longest main-thread stall. */
-  readonly pause: number;
-}
 
 /** Returns a guide with `steps` steps, each with a source and a rendered picture. */
 function longGuide(id: string, steps: number, pictureSize: number): Guide {
@@ -59,19 +53,4 @@ export async function openAndSave(
   const renderedFrames = opened.renderedFrames.with(0, new Blob(['changed']));
   const picture = await timed(() => addOrUpdateGuide({ ...opened, renderedFrames }));
   return { first, open, title, picture };
-}
-
-async function timed(work: () => Promise<unknown>): Promise<Timing> {
-  const start = performance.now();
-  let pause = 0;
-  let last = start;
-  const heartbeat = setInterval(() => {
-    const now = performance.now();
-    pause = Math.max(pause, now - last);
-    last = now;
-  });
-  await work();
-  const end = performance.now();
-  clearInterval(heartbeat);
-  return { took: Math.round(end - start), pause: Math.round(Math.max(pause, end - last)) };
 }

@@ -1,5 +1,5 @@
 import { build } from 'esbuild';
-import type { Page } from 'playwright-core';
+import type { JSHandle, Page } from 'playwright-core';
 
 /** A module's exported functions, called from Node. Arguments and results must be plain values or typed arrays. */
 export type PageModule<Module> = {
@@ -8,7 +8,7 @@ export type PageModule<Module> = {
     : never;
 };
 
-type Exports = Record<string, (...args: unknown[]) => unknown>;
+export type Exports = Record<string, (...args: unknown[]) => unknown>;
 
 /**
  * Bundles a TypeScript module and evaluates it in a page that is already open. It gets its own copy of everything
@@ -26,6 +26,11 @@ export async function injectModule<Module>(page: Page, entry: string): Promise<P
   const exports = await page.evaluateHandle<Exports>(
     `(() => { ${outputFiles[0]?.text}; return injected; })()`,
   );
+  return callersOf<Module>(exports);
+}
+
+/** Wraps each export of a module in the page in a function that Node can call. */
+export async function callersOf<Module>(exports: JSHandle<Exports>): Promise<PageModule<Module>> {
   const names = await exports.evaluate((module) => Object.keys(module));
   const callers = names.map((name) => [
     name,
