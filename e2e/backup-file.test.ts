@@ -14,16 +14,16 @@ test('a backup is read by other programs, and restored on another machine', asyn
   const videos = ['one.webm', 'two.webm'].map((name, i) => makeVideo(join(folder, name), i + 1));
   const backup = join(folder, 'all.veldb');
 
-  const here = await openScript(script, join(folder, 'here'));
-  await here.choose(videos);
-  await here.page.evaluate('script.saveGuides(3)');
+  const source = await openScript(script, join(folder, 'source'));
+  await source.choose(videos);
+  await source.page.evaluate('script.saveGuides(3)');
   const [file] = await Promise.all([
-    here.page.waitForEvent('download'),
-    here.page.evaluate('script.download()'),
+    source.page.waitForEvent('download'),
+    source.page.evaluate('script.download()'),
   ]);
   await file.saveAs(backup);
-  const before = await here.page.evaluate("script.summary('anna')");
-  await here.close();
+  const before = await source.page.evaluate("script.summary('anna')");
+  await source.close();
 
   const lines = run('jq', '-c', '[.guideCount, .title, (.videoFiles | length)]', backup);
   expect(lines.trim().split('\n')).toEqual([
@@ -33,7 +33,7 @@ test('a backup is read by other programs, and restored on another machine', asyn
   const urls = run('jq', '-r', 'select(.title == "Guide 1") | .videoFiles[].base64', backup);
   for (const [i, url] of urls.trim().split('\n').entries()) {
     const bytes = Buffer.from(url.slice(url.indexOf(',') + 1), 'base64');
-    expect(sum(bytes)).toBe(sum(readFileSync(videos[i] ?? '')));
+    expect(sha256(bytes)).toBe(sha256(readFileSync(videos[i] ?? '')));
     const seconds = execFileSync(
       'ffprobe',
       ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', '-'],
@@ -42,11 +42,11 @@ test('a backup is read by other programs, and restored on another machine', asyn
     expect(Math.round(Number(seconds))).toBe(i + 1);
   }
 
-  const there = await openScript(script, join(folder, 'there'));
-  await there.choose([backup]);
-  expect(await there.page.evaluate("script.importChosen('ben')")).toBe(0);
-  expect(await there.page.evaluate("script.summary('ben')")).toEqual(before);
-  await there.close();
+  const target = await openScript(script, join(folder, 'target'));
+  await target.choose([backup]);
+  expect(await target.page.evaluate("script.importChosen('ben')")).toBe(0);
+  expect(await target.page.evaluate("script.summary('ben')")).toEqual(before);
+  await target.close();
 });
 
 function makeVideo(path: string, seconds: number): string {
@@ -58,6 +58,6 @@ function run(program: string, ...args: string[]): string {
   return execFileSync(program, args, { encoding: 'utf8', maxBuffer: 2 ** 30 });
 }
 
-function sum(bytes: Buffer): string {
+function sha256(bytes: Buffer): string {
   return createHash('sha256').update(bytes).digest('hex');
 }

@@ -1,6 +1,6 @@
 /**
- * Starts the built program for a journey, as a person has it: in real windows on a screen of its own, with an
- * empty user-data folder, so that test files run side by side.
+ * Runs the built program in real windows, on its own virtual display and with an empty user-data folder, so that
+ * test files can run in parallel. Most journeys start it through `fixture.ts`.
  *
  *   const program = await startProgram();
  *   const page = await program.page();
@@ -8,9 +8,9 @@
  *   await (await program.dialog()).answer('/tmp/guide.pdf');
  *   await program.stop();
  *
- * Clicks, keys and the closing of windows come from outside of the program, through the X server. The pages of
- * Playwright are for looking only: a click of its own would reach a button that lies under something else.
- * Native dialogs, the tray and what goes to other programs are answered, chosen and read here.
+ * Clicks, keys and close requests come from outside the program, through the X server. Use Playwright's pages only
+ * to inspect: its own clicks would reach a button that is covered. Native dialogs, the tray and what the program
+ * opens externally are controlled here too.
  */
 import { execFile } from 'node:child_process';
 import { mkdirSync, mkdtempSync } from 'node:fs';
@@ -31,12 +31,12 @@ import { poll } from '#standin/electron/poll';
 const run = promisify(execFile);
 
 export interface ProgramOptions {
-  /** Arguments of the program, such as a guide file. */
+  /** Command-line arguments, such as a guide file. */
   readonly args?: readonly string[];
   readonly env?: NodeJS.ProcessEnv;
-  /** Of the screen, such as "3840x2160". */
+  /** The display's size, such as "3840x2160". */
   readonly screen?: string;
-  /** Another desktop script than that of the program; for tests of what the program stands on. */
+  /** Repoints the program's desktop script, for tests of the shell. */
   readonly script?: string;
 }
 
@@ -45,7 +45,7 @@ export interface NativeDialog {
   readonly title: string;
   readonly message: string;
   readonly buttons: readonly string[];
-  /** What a file dialog begins with. */
+  /** A file dialog's default path. */
   readonly path: string;
   /** The label of a button, or the paths of files; null cancels. */
   answer(answer: string | readonly string[] | null): Promise<void>;
@@ -69,14 +69,14 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     return program;
   } catch (cause) {
     await program.stop();
-    throw new Error(`The program did not start. It said:\n${program.output}`, { cause });
+    throw new Error(`The program did not start. Its output:\n${program.output}`, { cause });
   }
 }
 
 export class Program {
   /** Everything that the program has printed. */
   output = '';
-  /** Kept when the program is started again. */
+  /** Survives a restart. */
   readonly userData: string;
   readonly display: string;
 
@@ -93,7 +93,7 @@ export class Program {
     this.display = screen.name;
   }
 
-  /** Starts the program and waits until a window is there. */
+  /** Starts the program and waits until a window is visible. */
   async start(): Promise<void> {
     const socket = join(this.folder, 'control');
     const child = this.#spawn(this.options.args ?? [], { STANDIN_CONTROL: socket });
@@ -104,7 +104,7 @@ export class Program {
       });
     this.#control = await poll('the program', () => {
       const end = child.exitCode ?? child.signalCode;
-      if (end !== null) throw new Error(`It ended with ${end}`);
+      if (end !== null) throw new Error(`It exited with ${end}`);
       return connectControl(socket).catch(() => undefined);
     });
     await poll('a window', async () => (await this.windows()).find((window) => window.visible));
@@ -132,14 +132,14 @@ export class Program {
     return this.#control;
   }
 
-  // Looking
+  // Inspection
 
   /** The oldest window first, which is the main window. */
   windows(): Promise<ShownWindow[]> {
     return this.control.windows();
   }
 
-  /** The page of the oldest window whose address holds a text, once there is one. For looking only. */
+  /** The page of the oldest window whose URL contains a text; waits for one. For inspection only. */
   async page(address = ''): Promise<Page> {
     this.#browser ??= await this.#attach();
     const [context] = this.#browser.contexts();
@@ -154,10 +154,10 @@ export class Program {
 
   async #attach(): Promise<Browser> {
     const browser = await chromium.connectOverCDP(await this.control.debuggingAddress(), {
-      // Playwright would take the program's downloads, among other things.
+      // Playwright would intercept the program's downloads, among other things.
       noDefaults: true,
     });
-    // Without a listener it answers every question of a page, also whether its window may close.
+    // Without a listener Playwright dismisses every dialog of a page, including beforeunload.
     for (const context of browser.contexts()) context.on('dialog', () => {});
     return browser;
   }
@@ -168,9 +168,9 @@ export class Program {
     await this.run('import', '-window', String(window?.xid ?? 'root'), file);
   }
 
-  // What a person does
+  // User input
 
-  /** Clicks in the middle of an element, after it has come to rest and nothing covers it any more. */
+  /** Clicks an element's centre, once it has stopped moving and nothing covers it. */
   async click(target: Locator, options: ClickOptions = {}): Promise<void> {
     const { x, y } = await this.placeOf(target);
     await this.clickAt(x, y, options);
@@ -184,9 +184,9 @@ export class Program {
     await this.run('xdotool', 'mousemove', String(x), String(y), ...clicks);
   }
 
-  /** Presses on one place, moves on to the others and lets go at the last. */
-  async drag(...places: readonly { readonly x: number; readonly y: number }[]): Promise<void> {
-    const moves = places.map(({ x, y }) => ['mousemove', String(x), String(y), 'sleep', '0.05']);
+  /** Presses at the first point, moves through the others and releases at the last. */
+  async drag(...points: readonly { readonly x: number; readonly y: number }[]): Promise<void> {
+    const moves = points.map(({ x, y }) => ['mousemove', String(x), String(y), 'sleep', '0.05']);
     const [first = [], ...others] = moves;
     await this.run('xdotool', ...first, 'mousedown', '1', ...others.flat(), 'mouseup', '1');
   }
@@ -194,7 +194,7 @@ export class Program {
   /** Drops files on an element, as from a file manager. No tool can do that from outside, so the browser does. */
   async drop(target: Locator, ...files: readonly string[]): Promise<void> {
     const page = target.page();
-    const { x, y } = await this.#placeInPage(target);
+    const { x, y } = await this.#pointInPage(target);
     const session = await page.context().newCDPSession(page);
     const data = { items: [], files: [...files], dragOperationsMask: 1 };
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
@@ -202,7 +202,7 @@ export class Program {
     await session.detach();
   }
 
-  /** Types into what has the focus. */
+  /** Types into the focused element. */
   async type(text: string): Promise<void> {
     await this.run('xdotool', 'type', '--delay', '8', '--', text);
   }
@@ -212,21 +212,22 @@ export class Program {
     await this.run('xdotool', 'key', '--delay', '20', ...keys);
   }
 
-  /** Where the middle of an element lies on the screen. */
+  /** The screen position of an element's centre. */
   async placeOf(target: Locator): Promise<{ x: number; y: number }> {
     const page = target.page();
     const targetId = await targetOf(page);
     const window = (await this.control.windows()).find((shown) => shown.target === targetId);
-    if (!window) throw new Error('The window of this element has gone');
-    const inPage = await this.#placeInPage(target);
+    if (!window) throw new Error('The window of this element has closed');
+    const inPage = await this.#pointInPage(target);
     const { x, y } = window.bounds;
     return { x: Math.round(x + inPage.x), y: Math.round(y + inPage.y) };
   }
 
-  #placeInPage(target: Locator): Promise<{ x: number; y: number }> {
+  #pointInPage(target: Locator): Promise<{ x: number; y: number }> {
     return poll(
-      `a place to click on: ${target}`,
-      async () => (await target.evaluate(freePlace, undefined, { timeout: 10_000 })) ?? undefined,
+      `a clickable point: ${target}`,
+      async () =>
+        (await target.evaluate(clickablePoint, undefined, { timeout: 10_000 })) ?? undefined,
     );
   }
 
@@ -237,9 +238,9 @@ export class Program {
     await this.run('wmctrl', '-i', '-c', String(window.xid));
   }
 
-  // What lies outside of the pages
+  // Native UI
 
-  /** Waits for a message box, an alert, or a dialog for files, also that of a page's own field. */
+  /** Waits for a message box, an alert, or a file dialog, including that of a file input. */
   async dialog(): Promise<NativeDialog> {
     const open = await poll('a dialog', async () => (await this.control.openDialogs())[0]);
     const answer: NativeDialog['answer'] = (given) => {
@@ -267,19 +268,19 @@ export class Program {
     return this.control.chooseInMenu(labels);
   }
 
-  /** Addresses, files and folders that the program gave to the system to open. */
+  /** URLs, files and folders that the program asked the OS to open. */
   async opened(): Promise<string[]> {
     return (await this.control.handedOver()).map(({ target }) => target);
   }
 
-  /** Waits for a window of whatever program by its title or class, such as "zenity". */
+  /** Waits for a window of any program by its title or class, such as "zenity". */
   async waitForWindow(name: string): Promise<void> {
     await this.run('xdotool', 'search', '--sync', '--onlyvisible', name);
   }
 
-  // Starting and ending
+  // Lifecycle
 
-  /** Starts the program once more while it runs, and waits until that second copy has ended. */
+  /** Starts a second instance and waits until it exits. */
   async startSecondCopy(args: readonly string[] = [], cwd?: string): Promise<void> {
     const copy = this.#spawn(args, {}, cwd);
     let output = '';
@@ -287,18 +288,18 @@ export class Program {
       output += String(text);
     });
     const code = await new Promise((resolve) => copy.once('exit', resolve));
-    if (code !== 0) throw new Error(`The second copy ended with code ${code}:\n${output}`);
+    if (code !== 0) throw new Error(`The second instance exited with code ${code}:\n${output}`);
   }
 
-  /** Kills the program without a warning and starts it again on the same data, as after a power cut. */
+  /** Kills the program and restarts it on the same data, as after a power cut. */
   async killAndRestart(): Promise<void> {
     await this.#kill();
     await this.start();
   }
 
-  /** Waits until the program ends by itself, and gives its exit code. */
+  /** Waits until the program exits, and returns its exit code. */
   async ended(): Promise<number | null> {
-    return poll('the program to end', () =>
+    return poll('the program to exit', () =>
       this.#process?.exitCode === null ? undefined : (this.#process?.exitCode ?? null),
     );
   }
@@ -306,7 +307,7 @@ export class Program {
   async stop(): Promise<void> {
     await this.#kill();
     this.screen.stop();
-    // The browser dies a moment later than the program, and still writes.
+    // The browser outlives the program for a moment, and may still be writing.
     await poll('the folder of the program to be removed', () =>
       rm(this.folder, { recursive: true, force: true }).then(
         () => true,
@@ -317,16 +318,17 @@ export class Program {
 
   async #kill(): Promise<void> {
     const child = this.#process;
-    await this.#browser?.close().catch(() => {});
+    // The connection is already lost if the program has exited.
+    await this.#browser?.close().catch(() => undefined);
     this.#browser = undefined;
     this.#control = undefined;
     if (!child || child.exitCode !== null || child.signalCode !== null) return;
-    const gone = new Promise((resolve) => child.once('exit', resolve));
+    const exited = new Promise((resolve) => child.once('exit', resolve));
     child.kill('SIGKILL');
-    await gone;
+    await exited;
   }
 
-  /** Runs a tool of the desktop on the screen of the program, such as xrandr or xclip, and gives its output. */
+  /** Runs a command such as xrandr or xclip on the program's display, and returns its output. */
   async run(command: string, ...values: readonly string[]): Promise<string> {
     const env = { ...process.env, DISPLAY: this.display };
     return (await run(command, values, { env })).stdout;
@@ -340,8 +342,8 @@ async function targetOf(page: Page): Promise<string> {
   return targetInfo.targetId;
 }
 
-/** Runs in the page: the middle of an element in pixels of the screen, or null while a click would miss it. */
-async function freePlace(element: Element): Promise<{ x: number; y: number } | null> {
+/** Runs in the page: an element's centre in screen pixels, or null while a click would miss it. */
+async function clickablePoint(element: Element): Promise<{ x: number; y: number } | null> {
   element.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   const before = element.getBoundingClientRect();
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));

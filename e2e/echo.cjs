@@ -1,4 +1,4 @@
-// The program, with a channel that sends bytes back as they came, to measure and check the way there and back.
+// The program, with a channel that echoes bytes, to check and measure a round trip over the bridge.
 const { join } = require('node:path');
 const { ipcMain } = require('electron');
 

@@ -5,17 +5,17 @@ import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { openScript } from './script-page';
 
-/** Set `VELDO_KILLS` for a longer trial. */
+/** Set `VELDO_KILLS` for a longer run. */
 const kills = Number(process.env.VELDO_KILLS ?? 8);
 
 test(
-  'a guide is as before or as after a save that a crash cut short',
+  'a crash during a save leaves the old or the new guide, never a mixture',
   { timeout: 120_000 },
   async () => {
     const profile = await mkdtemp(join(tmpdir(), 'veldo-crash-'));
     const saved: Record<string, number> = {};
     let begun = 0;
-    let cut = 0;
+    let interrupted = 0;
     for (let round = 0; round <= kills; round++) {
       const { page, kill } = await openScript('page/guides/testing/crash-load.ts', profile);
       const found = await page.evaluate<Record<string, string>>('script.foundSaves()');
@@ -24,21 +24,21 @@ test(
         expect([id, save, now >= save && now <= begun]).toEqual([id, save, true]);
         saved[id] = now;
       }
-      let open = false;
+      let isSaving = false;
       await page.exposeFunction('say', (line: string) => {
         const [word, id = '', save] = line.split(' ');
-        open = word === 'begun';
-        if (open) begun = Number(save);
+        isSaving = word === 'begun';
+        if (isSaving) begun = Number(save);
         else saved[id] = Number(save);
       });
       await page.evaluate(`void script.saveOn(${begun + 1}, say)`);
       await setTimeout(100 + Math.random() * 200);
       await kill();
-      if (open) cut++;
+      if (isSaving) interrupted++;
     }
     expect(Object.keys(saved)).toHaveLength(4);
-    expect(cut).toBeGreaterThan(0);
-    console.log(`${begun} saves, ${cut} of them cut short`);
+    expect(interrupted).toBeGreaterThan(0);
+    console.log(`${begun} saves, ${interrupted} of them interrupted`);
     await rm(profile, { recursive: true, force: true });
   },
 );

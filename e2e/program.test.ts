@@ -19,14 +19,14 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('one can type as soon as the window shows', async () => {
+test('the email field has the focus as soon as the window shows', async () => {
   const email = page.getByLabel('Email');
   await email.waitFor();
   await program.type('ann');
   await expect.poll(() => email.inputValue()).toBe('ann');
 });
 
-test('a second copy hands its guide file to the first and ends', async () => {
+test('a second instance passes its guide file to the first and exits', async () => {
   writeFileSync(join(folder, 'a guide.veld'), '{"title":"Año"}');
   const path = join(folder, 'a guide.veld');
   const opened = page.evaluate(() => new Promise((resolve) => desktopApi?.onOpenFile?.(resolve)));
@@ -38,13 +38,13 @@ test('a second copy hands its guide file to the first and ends', async () => {
 });
 
 describe('downloads', () => {
-  /** Downloads a text from the page, as an export does, and waits for how it ended. */
+  /** Downloads a text from the page, as an export does, and returns the outcome. */
   const download = (fileName: string) =>
     page.evaluate(
       (name) =>
         new Promise<DownloadEnd>((resolve) => {
-          const stop = desktopApi?.onDownloadEnded?.((end) => {
-            stop?.();
+          const unsubscribe = desktopApi?.onDownloadEnded?.((end) => {
+            unsubscribe?.();
             resolve(end);
           });
           const link = document.createElement('a');
@@ -55,7 +55,7 @@ describe('downloads', () => {
       fileName,
     );
 
-  test('documents replace those in the chosen folder and are opened', async () => {
+  test('a document overwrites its file in the export folder and is opened', async () => {
     const path = join(folder, 'Guide.PDF');
     writeFileSync(path, 'an older and longer export than the new one');
     const choose = () => page.evaluate(() => desktopApi?.selectExportDirectory?.());
@@ -76,7 +76,7 @@ describe('downloads', () => {
     await expect.poll(() => program.opened()).toEqual([path]);
   });
 
-  test('other files are asked about; without an answer nothing is saved', async () => {
+  test('other files show a save dialog; cancelling saves nothing', async () => {
     const path = join(folder, 'elsewhere.veld');
     const saved = download('guide.veld');
     await (await program.dialog()).answer([path]);
@@ -99,22 +99,22 @@ describe('downloads', () => {
   });
 });
 
-test('a right click tells the page where, in its own pixels', async () => {
+test('a right click reports its position in CSS pixels', async () => {
   const clicked = await page.evaluateHandle(() => {
-    const seen = new Promise<MouseEvent>((resolve) => addEventListener('contextmenu', resolve));
-    const told = new Promise<SpellcheckData>((resolve) => desktopApi?.onSpellcheckData?.(resolve));
-    return { places: Promise.all([seen, told]) };
+    const event = new Promise<MouseEvent>((resolve) => addEventListener('contextmenu', resolve));
+    const data = new Promise<SpellcheckData>((resolve) => desktopApi?.onSpellcheckData?.(resolve));
+    return { positions: Promise.all([event, data]) };
   });
   await program.clickAt(1500, 900, { button: 'right' });
-  const { distance, ...word } = await clicked.evaluate(async ({ places }) => {
-    const [{ clientX, clientY }, { x, y, ...rest }] = await places;
+  const { distance, ...word } = await clicked.evaluate(async ({ positions }) => {
+    const [{ clientX, clientY }, { x, y, ...rest }] = await positions;
     return { ...rest, distance: Math.hypot(x - clientX, y - clientY) };
   });
   expect(word).toEqual({ misspelledWord: '', suggestions: [] });
   expect(distance).toBeLessThan(1);
 });
 
-test('a picture goes to the clipboard and comes back; a text there is no picture', async () => {
+test('the clipboard round-trips a picture, and text on it reads as null', async () => {
   const canvas = await page.evaluateHandle(() =>
     Object.assign(document.createElement('canvas'), { width: 30, height: 20 }),
   );
@@ -138,7 +138,7 @@ test('a picture goes to the clipboard and comes back; a text there is no picture
   expect(await read()).toBeNull();
 });
 
-test('200 MB cross the bridge and come back unharmed', async () => {
+test('200 MB cross the bridge and come back unchanged', async () => {
   const hashes = await page.evaluate(async () => {
     const bytes = new Uint8Array(200 * 1024 * 1024);
     for (let at = 0; at < bytes.length; at += 65_536)
@@ -151,7 +151,7 @@ test('200 MB cross the bridge and come back unharmed', async () => {
   expect(hashes[1]).toBe(hashes[0]);
 });
 
-test('the buttons of the title bar change the window, and follow it', async () => {
+test('the title bar maximizes and restores the window', async () => {
   const size = async () => (await program.windows())[0]?.bounds.width;
   await program.click(page.getByTitle('Maximize'));
   await page.getByTitle('Restore').waitFor();
@@ -161,7 +161,7 @@ test('the buttons of the title bar change the window, and follow it', async () =
   await expect.poll(size).toBe(1400);
 });
 
-test('a close is answered "No", and then "Yes"', async () => {
+test('closing asks first: "No" keeps the window, "Yes" exits', async () => {
   const question = page.getByRole('alertdialog', { name: 'Confirm Close' });
   const deny = async () => {
     await program.click(question.getByRole('button', { name: 'No' }));

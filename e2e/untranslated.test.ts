@@ -5,7 +5,7 @@ import { languages } from '#locales/languages';
 import { findChromium } from '../scripts/find-program.mjs';
 import { expectTranslated } from './untranslated';
 
-test('keys are found wherever a person meets them', async () => {
+test('untranslated keys are found in visible text, tooltips and placeholders', async () => {
   const browser = await chromium.launch({
     executablePath: findChromium(),
     chromiumSandbox: process.getuid?.() !== 0,
@@ -22,14 +22,14 @@ test('keys are found wherever a person meets them', async () => {
       <button title="common.savee">Save</button>
       <input placeholder="auth.nobody">`);
     await expect(expectTranslated(page)).rejects.toThrow(
-      'Shown without a text: library.missing, common.savee, auth.nobody',
+      'Untranslated keys: library.missing, common.savee, auth.nobody',
     );
   } finally {
     await browser.close();
   }
 });
 
-test('the texts of every language ship as a file, too', () => {
+test('every locale also ships as a file', () => {
   for (const language of languages)
     expect(readFileSync(`out/app/locales/${language}.json`, 'utf8')).toBe(
       readFileSync(`locales/${language}.json`, 'utf8'),

@@ -4,8 +4,8 @@ import en from '#locales/en.json';
 const key = `^(${Object.keys(en).join('|')})\\.\\w`;
 
 /**
- * Fails when the page shows the key of a text in place of the text: "common.save" where "Save" belongs.
- * Tooltips, hints of fields and names for screen readers count too.
+ * Fails when the page shows a translation key instead of its text: "common.save" where "Save" belongs.
+ * Tooltips, placeholders and accessible names count too.
  */
 export async function expectTranslated(page: Page): Promise<void> {
   const found = await page.evaluate((pattern) => {
@@ -19,5 +19,5 @@ export async function expectTranslated(page: Page): Promise<void> {
     }
     return shown.map((text) => text.trim()).filter((text) => new RegExp(pattern).test(text));
   }, key);
-  if (found.length) throw new Error(`Shown without a text: ${found.join(', ')}`);
+  if (found.length) throw new Error(`Untranslated keys: ${found.join(', ')}`);
 }

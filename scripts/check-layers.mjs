@@ -1,4 +1,4 @@
-// Who may call whom. A folder that is not in this table, a forbidden import or a cycle fails the run.
+// Checks the import rules between folders. Fails on an unlisted folder, a forbidden import or a cycle.
 import { importsOf, sourcesBelow } from './imports.mjs';
 
 /** The folders of `page`, each of which may import those before it. */
@@ -35,7 +35,7 @@ const documentWriter = /^page\/export\/(pdf|docx|pptx|html|tutorial|markdown)\//
 const areaWithStore = /^page\/(hub|session|guides)\//;
 
 /**
- * Why `from` may not import `to`, or undefined. Both are paths from the project's folder, or package names.
+ * Returns why `from` may not import `to`, or undefined if it may. Both are paths from the project's root, or package names.
  * @param {string} from
  * @param {string} to
  * @param {boolean} typeOnly
@@ -44,18 +44,19 @@ const areaWithStore = /^page\/(hub|session|guides)\//;
 function forbidden(from, to, typeOnly) {
   const [top, area] = from.split('/');
   const [toTop, toArea] = to.split('/');
-  const test = testFile.test(from);
-  const inside = /^(model|bridge|desktop|page|cloud|standin|locales|e2e|bench|scripts)\//.test(to);
+  const isTest = testFile.test(from);
+  const isProjectFile =
+    /^(model|bridge|desktop|page|cloud|standin|locales|e2e|bench|scripts)\//.test(to);
   const usesReact = reactOrZustand.test(to) || to.endsWith('.tsx');
   if (top === 'model' && usesReact) return 'model uses no React and no store';
-  if (documentWriter.test(from) && !test && (usesReact || areaWithStore.test(to)))
+  if (documentWriter.test(from) && !isTest && (usesReact || areaWithStore.test(to)))
     return 'a document writer uses no React and no store: records in, file out';
-  if (!inside) {
-    if (top === 'page' && area !== 'outside' && !test && outsideOnly.test(to))
-      return 'only page/outside reaches the bridge, Firebase and page storage';
+  if (!isProjectFile) {
+    if (top === 'page' && area !== 'outside' && !isTest && outsideOnly.test(to))
+      return 'only page/outside may use the bridge, Firebase and page storage';
     return undefined;
   }
-  if (toTop === 'standin' && top !== 'standin' && top !== 'scripts' && !test && top !== 'e2e')
+  if (toTop === 'standin' && top !== 'standin' && top !== 'scripts' && !isTest && top !== 'e2e')
     return 'only start-up scripts and tests import standin';
   if (toTop === 'locales' || top === toTop) {
     if (top === 'page' && toTop === 'page') return forbiddenInPage(area ?? '', toArea ?? '');
@@ -71,11 +72,11 @@ function forbidden(from, to, typeOnly) {
     case 'desktop':
       if (toTop === 'bridge' || toTop === 'model') return undefined;
       if (toTop === 'cloud' && from === 'desktop/main.ts') return undefined;
-      return 'desktop imports bridge and model; main.ts alone starts cloud/server';
+      return 'desktop imports bridge and model; only main.ts imports cloud/server';
     case 'page':
       if (toTop === 'model') return undefined;
       if (toTop === 'bridge' && area === 'outside') return undefined;
-      return 'page imports model, and page/outside alone the bridge';
+      return 'page imports only model; page/outside may also import bridge';
     case 'cloud':
       return toTop === 'model' ? undefined : 'cloud imports only model';
     default:
@@ -87,7 +88,7 @@ function forbidden(from, to, typeOnly) {
 function forbiddenInPage(area, toArea) {
   if (area === toArea) return undefined;
   if (pageOrder.indexOf(toArea) < pageOrder.indexOf(area)) return undefined;
-  return `page/${area} stands above page/${toArea} in the list`;
+  return `page/${area} may import only the folders before it in pageOrder`;
 }
 
 /** @type {(from: string, area: string, toArea: string) => string | undefined} */
@@ -98,7 +99,7 @@ function forbiddenInDesktop(from, area, toArea) {
 }
 
 /**
- * A write that goes past `page/guides` would be erased by the next save of the open guide.
+ * A write that bypasses `page/guides` would be erased by the next save of the open guide.
  * @type {(from: string, to: string, names: string[]) => string | undefined}
  */
 function forbiddenWriter(from, to, names) {
@@ -116,22 +117,22 @@ function main() {
   for (const file of files) {
     const area = file.startsWith('page/') ? file.split('/')[1] : undefined;
     if (area && !pageOrder.includes(area))
-      problems.push(`${file}: page/${area} is not in the table`);
+      problems.push(`${file}: page/${area} is missing from pageOrder`);
     const imports = importsOf(file);
     // JSX imports React implicitly.
     if (file.endsWith('.tsx'))
       imports.push({ name: 'react', names: [], to: 'react', typeOnly: false });
     graph.set(
       file,
-      imports.map((i) => i.to),
+      imports.map(({ to }) => to),
     );
     for (const { to, names, typeOnly } of imports) {
-      const why = forbidden(file, to, typeOnly) ?? forbiddenWriter(file, to, names);
-      if (why) problems.push(`${file} imports ${to}: ${why}`);
+      const reason = forbidden(file, to, typeOnly) ?? forbiddenWriter(file, to, names);
+      if (reason) problems.push(`${file} imports ${to}: ${reason}`);
     }
   }
-  problems.push(...cycles(graph).map((c) => `cycle: ${c.join(' -> ')}`));
-  for (const p of problems) console.error(p);
+  problems.push(...cycles(graph).map((cycle) => `cycle: ${cycle.join(' -> ')}`));
+  for (const problem of problems) console.error(problem);
   process.exitCode = problems.length ? 1 : 0;
 }
 

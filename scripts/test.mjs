@@ -1,4 +1,4 @@
-// npm test: types, lint, then the tests from the quick ones to the journeys. Ends with the sum of all tests.
+// npm test: types, lint, then the tests from fastest to slowest. Prints the totals last.
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
@@ -12,42 +12,42 @@ mkdirSync(join(root, '.cache'), { recursive: true });
 
 let passed = 0;
 let failed = 0;
-let broken = false;
+let hasFailedStep = false;
 
 /** @type {(name: string, command: string, args: string[]) => void} */
-function step(name, command, args) {
+function runStep(name, command, args) {
   const started = Date.now();
   const { status } = spawnSync(command, args, {
     cwd: root,
     stdio: ['ignore', 'inherit', 'inherit'],
     env: { ...process.env, PATH: `${root}node_modules/.bin:${process.env.PATH}` },
   });
-  broken ||= status !== 0;
+  hasFailedStep ||= status !== 0;
   console.log(
-    `${name}: ${status === 0 ? 'good' : 'FAILED'}, ${Math.round((Date.now() - started) / 1000)} s\n`,
+    `${name}: ${status === 0 ? 'ok' : 'FAILED'}, ${Math.round((Date.now() - started) / 1000)} s\n`,
   );
 }
 
 /** @type {(project: string) => void} */
-function tests(project) {
+function runTests(project) {
   rmSync(results, { force: true });
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${results}`];
-  step(`${project} tests`, 'vitest', ['run', '--project', project, ...reporters]);
+  runStep(`${project} tests`, 'vitest', ['run', '--project', project, ...reporters]);
   try {
-    const sum = JSON.parse(readFileSync(results, 'utf8'));
-    passed += sum.numPassedTests;
-    failed += sum.numFailedTests;
+    const totals = JSON.parse(readFileSync(results, 'utf8'));
+    passed += totals.numPassedTests;
+    failed += totals.numFailedTests;
   } catch {
-    broken = true; // The runner itself broke down before it could say anything.
+    hasFailedStep = true; // The runner crashed before it wrote its results.
   }
 }
 
-step('types', 'npm', ['run', '-s', 'types']);
-step('lint', 'npm', ['run', '-s', 'lint']);
-tests('unit');
-tests('page');
-tests('e2e');
-tests('recording');
+runStep('types', 'npm', ['run', '-s', 'types']);
+runStep('lint', 'npm', ['run', '-s', 'lint']);
+runTests('unit');
+runTests('page');
+runTests('e2e');
+runTests('recording');
 
 console.log(`${passed} passed, ${failed} failed`);
-process.exit(broken || failed ? 1 : 0);
+process.exit(hasFailedStep || failed ? 1 : 0);

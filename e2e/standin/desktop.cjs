@@ -1,12 +1,12 @@
-// A desktop script with one plain window. Through a second, hidden one, which stays where it is, tests hand it
-// functions to run; so each test shows what it asks of the shell.
+// A desktop script with one plain window. Tests send it functions to run through a second, hidden window that
+// never navigates, so that each test shows which Electron calls it makes.
 const electron = require('electron');
 const { join } = require('node:path');
 
 const { BrowserWindow, app, ipcMain, protocol } = electron;
 app.setPath('userData', process.env.VELDO_USER_DATA ?? '');
 
-/** @type {unknown[]} What happened, in order. */
+/** @type {unknown[]} Recorded events, in order. */
 const notes = [];
 
 if (app.requestSingleInstanceLock()) {
@@ -33,6 +33,6 @@ function open() {
   });
   const preload = join(__dirname, 'preload.cjs');
   const window = new BrowserWindow({ width: 900, height: 600, webPreferences: { preload } });
-  const desk = new BrowserWindow({ show: false, webPreferences: { preload } });
-  return Promise.all([window.loadURL('app://main/'), desk.loadURL('app://desk/')]);
+  const control = new BrowserWindow({ show: false, webPreferences: { preload } });
+  return Promise.all([window.loadURL('app://main/'), control.loadURL('app://control/')]);
 }

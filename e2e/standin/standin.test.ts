@@ -24,7 +24,7 @@ declare global {
 
 let program: Program;
 let page: Page;
-let desk: Page;
+let control: Page;
 
 beforeAll(async () => {
   program = await startProgram({
@@ -32,19 +32,19 @@ beforeAll(async () => {
     env: { STANDIN_FLAGS: '--use-fake-device-for-media-stream' },
   });
   page = await program.page('app://main/');
-  desk = await program.page('app://desk/');
+  control = await program.page('app://control/');
 });
 afterAll(() => program.stop());
 
 /** Runs a function in the desktop process. */
 function desktop<T>(code: (electron: Electron, ...values: string[]) => T, ...values: string[]) {
-  return desk.evaluate(([text, given]) => shell.run(text, ...given), [
+  return control.evaluate(([text, given]) => shell.run(text, ...given), [
     code.toString(),
     values,
   ] as const) as Promise<Awaited<T>>;
 }
 
-test('values cross the bridge as a structured clone would make them, in order', async () => {
+test('values cross the bridge as structured clones, in order', async () => {
   const result = await page.evaluate(async () => {
     const sent = [undefined, NaN, -0, 10n, new Date(5), new Map([[1, { x: new Set([2]) }]])];
     const back = (await shell.echo(sent)) as typeof sent;
@@ -71,8 +71,8 @@ test('values cross the bridge as a structured clone would make them, in order', 
   expect(order).toEqual([1, 3_000_007, 3]);
 });
 
-/** Waits for the next thing that the desktop process notes. */
-async function noted(): Promise<unknown> {
+/** Waits for the next event that the desktop process records. */
+async function nextNote(): Promise<unknown> {
   const [note] = await poll('a note of the desktop process', async () => {
     const found = await desktop((electron) => electron.notes.splice(0, 1));
     return found.length ? found : undefined;
@@ -88,7 +88,7 @@ async function clickOn(html: string, options: ClickOptions = {}) {
   await program.click(page.locator('body > *').first(), options);
 }
 
-test('a close, a reload and a clicked link are told apart, and each can be refused', async () => {
+test('a close, a reload and a clicked link emit different events, and each can be prevented', async () => {
   await desktop(({ BrowserWindow, notes }) => {
     const [window] = BrowserWindow.getAllWindows();
     window?.on('close', (event) => {
@@ -101,18 +101,18 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
     });
   });
   await program.closeWindow();
-  expect(await noted()).toEqual('close');
+  expect(await nextNote()).toEqual('close');
 
   await clickOn('<a href="/refused">link</a>');
-  expect(await noted()).toEqual('app://main/refused');
+  expect(await nextNote()).toEqual('app://main/refused');
   await page.evaluate(() => setTimeout(() => location.reload()));
-  expect(await noted()).toEqual('app://main/');
+  expect(await nextNote()).toEqual('app://main/');
   await page.waitForFunction(() => document.readyState === 'complete' && !document.links.length);
   await clickOn('<a href="/other">link</a>');
-  expect(await noted()).toEqual('app://main/other');
+  expect(await nextNote()).toEqual('app://main/other');
   await page.waitForURL('**/other');
 
-  // A new window asks first, and the keys of the browser do nothing.
+  // New windows go through the open handler, and the browser's shortcuts do nothing.
   await desktop(({ BrowserWindow, notes }) => {
     const [window] = BrowserWindow.getAllWindows();
     window?.webContents.setWindowOpenHandler(({ url }) => {
@@ -121,12 +121,12 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
     });
   });
   await clickOn('<a href="https://example.com/" target="_blank">link</a>');
-  expect(await noted()).toEqual(['open', 'https://example.com/']);
+  expect(await nextNote()).toEqual(['open', 'https://example.com/']);
   await clickOn('<a href="https://example.com/aside">link</a>', { button: 'middle' });
-  expect(await noted()).toEqual(['open', 'https://example.com/aside']);
+  expect(await nextNote()).toEqual(['open', 'https://example.com/aside']);
   await program.press('F5', 'ctrl+r', 'ctrl+n', 'ctrl+t');
   await program.closeWindow();
-  expect(await noted()).toEqual('close');
+  expect(await nextNote()).toEqual('close');
   await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('New Tab');
   await expect.poll(() => page.context().pages().length).toBe(2);
   await desktop(({ BrowserWindow }) => {
@@ -134,7 +134,7 @@ test('a close, a reload and a clicked link are told apart, and each can be refus
   });
 });
 
-test('a sign-in window tells where scripts and servers send it', async () => {
+test('a sign-in window reports navigations and redirects', async () => {
   await desktop(async ({ BrowserWindow, notes }) => {
     const window = new BrowserWindow({ show: false });
     for (const name of ['will-navigate', 'will-redirect'] as const)
@@ -150,11 +150,11 @@ test('a sign-in window tells where scripts and servers send it', async () => {
     const script = `location.href = '/?to=' + encodeURIComponent('/callback?code=1')`;
     await window.webContents.executeJavaScript(script);
   });
-  expect(await noted()).toEqual(['will-redirect', 'app://main/consent']);
-  expect(await noted()).toEqual(['consent', 'Somebody']);
-  const way = '/?to=%2Fcallback%3Fcode%3D1';
-  expect(await noted()).toEqual(['will-navigate', `app://main${way}`]);
-  expect(await noted()).toEqual(['will-redirect', 'app://main/callback?code=1']);
+  expect(await nextNote()).toEqual(['will-redirect', 'app://main/consent']);
+  expect(await nextNote()).toEqual(['consent', 'Somebody']);
+  const path = '/?to=%2Fcallback%3Fcode%3D1';
+  expect(await nextNote()).toEqual(['will-navigate', `app://main${path}`]);
+  expect(await nextNote()).toEqual(['will-redirect', 'app://main/callback?code=1']);
   await desktop(({ BrowserWindow }) => {
     const window = BrowserWindow.getAllWindows()[2];
     if (window?.getTitle() !== 'consent') throw new Error('The window has left its page');
@@ -162,14 +162,14 @@ test('a sign-in window tells where scripts and servers send it', async () => {
   });
 });
 
-test('a page of the web opens the windows that the program allows, and talks to them', async () => {
+test('a web page opens only allowed windows, and exchanges messages with them', async () => {
   const server = createServer((request, response) => {
     const opened = `<title>opened</title><script>opener.postMessage('hello', '*')</script>`;
     response.setHeader('content-type', 'text/html');
     response.end(request.url === '/allowed' ? opened : '<title>opener</title>');
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const heard = await desktop(
+  const received = await desktop(
     async ({ BrowserWindow }, port) => {
       const window = new BrowserWindow({ show: false });
       const { webContents } = window;
@@ -187,21 +187,21 @@ test('a page of the web opens the windows that the program allows, and talks to 
         true,
       );
       const child = await created;
-      const said = await message;
+      const reply = await message;
       const closed = new Promise<void>((resolve) => child.once('closed', () => resolve()));
       child.close();
       await closed;
       window.destroy();
-      return [said, ...asked];
+      return [reply, ...asked];
     },
     String((server.address() as AddressInfo).port),
   );
   server.close();
-  expect(heard).toEqual(['hello', 'refused', 'allowed']);
+  expect(received).toEqual(['hello', 'refused', 'allowed']);
   await expect.poll(() => program.run('wmctrl', '-l')).not.toMatch(/opened|refused/);
 });
 
-test('files that a person chooses or drops have a path', async () => {
+test('chosen and dropped files have a path', async () => {
   const [first, second] = ['one.json', 'two.json'].map((name) => join(program.userData, name));
   writeFileSync(first ?? '', '{}');
   writeFileSync(second ?? '', '[1]');
@@ -211,10 +211,10 @@ test('files that a person chooses or drops have a path', async () => {
     field.oncancel = () => shell.note('cancelled');
     field.click();">Choose</button>`);
   await (await program.dialog()).answer([first ?? '', second ?? '']);
-  expect(await noted()).toEqual([first, second]);
+  expect(await nextNote()).toEqual([first, second]);
   await program.click(page.getByRole('button'));
   await (await program.dialog()).answer(null);
-  expect(await noted()).toBe('cancelled');
+  expect(await nextNote()).toBe('cancelled');
   expect(await page.evaluate(() => shell.pathOf(new File(['made here'], 'made.txt')))).toBe('');
 
   await page.evaluate(() => {
@@ -227,7 +227,7 @@ test('files that a person chooses or drops have a path', async () => {
     });
   });
   await program.drop(page.locator('p'), second ?? '');
-  expect(await noted()).toEqual([second]);
+  expect(await nextNote()).toEqual([second]);
 });
 
 test('a page uses microphone, screen and clipboard only as the program allows', async () => {
@@ -238,16 +238,16 @@ test('a page uses microphone, screen and clipboard only as the program allows', 
           () => 'done',
           (error: Error) => error.name,
         );
-      // An inner frame must not lend out what the page may not use.
+      // An iframe must not give access to what the page is denied.
       const inner = document.body.appendChild(document.createElement('iframe')).contentWindow;
-      const [own, lent] = [navigator, inner?.navigator ?? navigator].map(
+      const [own, framed] = [navigator, inner?.navigator ?? navigator].map(
         ({ mediaDevices, clipboard }) => [
           outcome(mediaDevices.getUserMedia({ audio: true })),
           outcome(clipboard.readText()),
           outcome(mediaDevices.getDisplayMedia()),
         ],
       );
-      return [await Promise.all(own ?? []), await Promise.all(lent ?? [])];
+      return [await Promise.all(own ?? []), await Promise.all(framed ?? [])];
     });
   const none = Array(3).fill('NotAllowedError');
 
@@ -267,7 +267,7 @@ test('a page uses microphone, screen and clipboard only as the program allows', 
   await desktop(({ session }) => session.defaultSession.setPermissionCheckHandler(null));
 });
 
-test('the screen is recorded after a click or with the leave of the program, and only the first', async () => {
+test('screen capture needs a user gesture, and works for the first display only', async () => {
   const record = () =>
     page.evaluate(() =>
       navigator.mediaDevices.getDisplayMedia().then(
@@ -306,7 +306,7 @@ test('the screen is recorded after a click or with the leave of the program, and
   for (const name of ['left', 'right']) await program.run('xrandr', '--delmonitor', name);
 });
 
-test('a download names its window, and ends as the person and the disk want it', async () => {
+test('a download reports its window, and ends as completed, cancelled or interrupted', async () => {
   await desktop(({ session, BrowserWindow, notes }) => {
     session.defaultSession.on('will-download', (_event, item, contents) => {
       const name = item.getFilename();
@@ -317,21 +317,21 @@ test('a download names its window, and ends as the person and the disk want it',
   });
   const download = async (name: string) => {
     await clickOn(`<a href="data:,${name}" download="${name}">link</a>`);
-    expect(await noted()).toEqual([name, true]);
+    expect(await nextNote()).toEqual([name, true]);
   };
   const file = join(program.userData, 'saved');
   await download('saved.txt');
   await (await program.dialog()).answer(file);
-  expect(await noted()).toEqual(['completed', file]);
+  expect(await nextNote()).toEqual(['completed', file]);
   expect(readFileSync(file, 'utf8')).toBe('saved.txt');
   await download('dropped.txt');
   await (await program.dialog()).answer(null);
-  expect(await noted()).toEqual(['cancelled', '']);
+  expect(await nextNote()).toEqual(['cancelled', '']);
   await download('nowhere.txt');
-  expect(await noted()).toEqual(['interrupted', '/dev/null/file']);
+  expect(await nextNote()).toEqual(['interrupted', '/dev/null/file']);
 });
 
-test('a modal window keeps the mouse from its parent until it closes', async () => {
+test('a modal window blocks clicks on its parent until it closes', async () => {
   const open = () =>
     desktop(async ({ BrowserWindow }) => {
       const [parent] = BrowserWindow.getAllWindows();
@@ -349,7 +349,7 @@ test('a modal window keeps the mouse from its parent until it closes', async () 
   await expect.poll(clicked).toBe(true);
 });
 
-test('message boxes and alerts are real windows, which a person or a test can answer', async () => {
+test('message boxes and alerts are real windows, which a user or a test can answer', async () => {
   const ask = () =>
     desktop(({ dialog, BrowserWindow, notes }) => {
       const [window] = BrowserWindow.getAllWindows();
@@ -361,11 +361,11 @@ test('message boxes and alerts are real windows, which a person or a test can an
   const box = await program.dialog();
   expect(box.message).toBe('Save <b> & go?');
   await box.answer('Discard');
-  expect(await noted()).toEqual(1);
+  expect(await nextNote()).toEqual(1);
   await ask();
   await program.waitForWindow('zenity');
   await program.press('Escape');
-  expect(await noted()).toEqual(2);
+  expect(await nextNote()).toEqual(2);
 
   await clickOn('<input value="">');
   // oxlint-disable-next-line no-alert -- the native dialog is what is tested
@@ -374,12 +374,12 @@ test('message boxes and alerts are real windows, which a person or a test can an
   expect(alerted.message).toBe('Look');
   await program.waitForWindow('zenity');
   await program.press('Return');
-  await noted();
+  await nextNote();
   await program.type('typed');
   expect(await page.locator('input').inputValue()).toBe('typed');
 });
 
-test('windows tell what becomes of them', async () => {
+test('windows emit an event for each change of state', async () => {
   const events = [
     'move',
     'resize',
@@ -425,11 +425,11 @@ test('a page that crashes is reported, and a reload brings it back', async () =>
     contents?.on('did-finish-load', () => notes.push('loaded'));
     void contents?.loadURL('chrome://crash').catch(() => {});
   });
-  expect(await noted()).toEqual('crashed');
+  expect(await nextNote()).toEqual('crashed');
   const reload = () =>
     desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.webContents.reload());
   await reload();
-  expect(await noted()).toEqual('loaded');
+  expect(await nextNote()).toEqual('loaded');
 
   await desktop(({ BrowserWindow, notes }) => {
     const contents = BrowserWindow.getAllWindows()[0]?.webContents;
@@ -437,9 +437,9 @@ test('a page that crashes is reported, and a reload brings it back', async () =>
     contents?.executeJavaScript('for (;;);').catch(() => {});
     setTimeout(() => contents?.forcefullyCrashRenderer(), 200);
   });
-  expect(await noted()).toEqual('crashed');
+  expect(await nextNote()).toEqual('crashed');
   await reload();
-  expect(await noted()).toEqual('loaded');
+  expect(await nextNote()).toEqual('loaded');
 });
 
 test('a window whose page never responds can be destroyed', async () => {
@@ -452,9 +452,9 @@ test('a window whose page never responds can be destroyed', async () => {
   await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('hangs');
 });
 
-test('one copy runs; it hears of a second one, and a killed one leaves no lock behind', async () => {
+test('single instance: a second start is reported, and a killed instance leaves no lock', async () => {
   await program.startSecondCopy(['guide.veld'], tmpdir());
-  expect(await noted()).toEqual(['guide.veld', tmpdir()]);
+  expect(await nextNote()).toEqual(['guide.veld', tmpdir()]);
   await program.killAndRestart();
   expect(await program.windows()).toHaveLength(2);
 });
