@@ -2,22 +2,22 @@ import { blankGuide } from '#model/guide/blank-guide';
 import { currentAuthor, openNewGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
+import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/translation';
 
 /** Creates a guide to be written by hand, and opens it. */
 export async function handleCreateBlankGuide(): Promise<void> {
   const { user } = currentSession();
   if (!user || !currentHub().isFullyAuthenticated) return;
-  const { t, lang } = currentTranslation();
-  await openNewGuide(
-    blankGuide({
-      userId: user.uid,
-      author: currentAuthor(),
-      now: new Date(),
-      name: t('app.steps.blankGuideName'),
-      title: t('app.steps.blankGuideTitle'),
-      step: { title: t('app.steps.newStepTitle'), description: t('app.steps.newStepDescription') },
-      language: lang === 'en' ? 'en-GB' : 'es-ES',
-    }),
-  );
+  const { t } = currentTranslation();
+  const guide = blankGuide({
+    userId: user.uid,
+    author: currentAuthor(),
+    now: new Date(),
+    name: t('app.steps.blankGuideName'),
+    title: t('app.steps.blankGuideTitle'),
+    step: { title: t('app.steps.newStepTitle'), description: t('app.steps.newStepDescription') },
+    language: currentHub().selectedLanguage,
+  });
+  if (await openNewGuide(guide)) logUsage('guide_created', guide);
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/cloud/user-documents', () => ({ getSettings: async () => undefined }));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -14,7 +15,12 @@ import { handleImportVeldContent } from './guide-file';
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  changeHub({ ...initialHub, isFullyAuthenticated: true, view: 'library' });
+  changeHub({
+    ...initialHub,
+    isFullyAuthenticated: true,
+    view: 'library',
+    selectedLanguage: 'fr-FR',
+  });
   pretendSignIn('anna');
   emptyDisk();
 });
@@ -26,7 +32,7 @@ test('a blank guide is stored, listed and opened', async () => {
   expect(currentGuide).toMatchObject({
     userId: 'anna',
     title: 'Untitled Guide',
-    language: 'en-GB',
+    language: 'fr-FR',
     steps: [{ title: 'New Step' }],
     history: [{ version: 1, userName: 'anna', action: 'created' }],
   });
@@ -50,6 +56,9 @@ test.each([
   await handleImportVeldContent(content, 'a.veld');
   expect(currentHub()).toMatchObject({ view: 'library', guides: [] });
   expect(currentHub().topErrors[0]?.message).toContain(message);
+  expect(currentHub().notifications).toMatchObject([
+    { status: 'error', title: 'Error importing: a.veld' },
+  ]);
 });
 
 test.each([
@@ -59,5 +68,8 @@ test.each([
 ])('an opened file that is %s is refused', async (_what, content, reason) => {
   await handleImportVeldContent(content, 'a.veld');
   expect(currentModal()?.message).toContain(reason);
-  expect(currentHub()).toMatchObject({ guides: [], topNotification: undefined });
+  expect(currentHub()).toMatchObject({
+    guides: [],
+    notifications: [{ status: 'error', title: 'Import Failed' }],
+  });
 });

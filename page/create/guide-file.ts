@@ -1,53 +1,71 @@
+import { messageOf } from '#model/errors';
+import type { Guide } from '#model/guide/guide';
 import { importData } from '#page/guides/files/import';
 import { isBackup } from '#page/guides/files/is-backup';
 import { fetchFreshLibraryData } from '#page/guides/library';
+import { openGuideAction } from '#page/guides/notification-action';
 import { handleViewGuide } from '#page/guides/open-guide';
-import { showModal } from '#page/ui/modals';
-import { setError, setTopNotification } from '#page/hub/messages';
+import { runJob } from '#page/hub/jobs/run-job';
+import { setError } from '#page/hub/messages';
 import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
+import { showModal } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
 
-const longest = 50 * 1024 * 1024;
+const maxFileLength = 50 * 1024 * 1024;
 
-/** Stores the guide of a file that was opened with the program, and shows it. Backups come in through the list. */
+/** The imported guide, or why the file must be imported from the library. */
+type Imported = { readonly guide: Guide } | { readonly refusal: string };
+
+/** Stores the guide of a file that was opened with the program, and shows it. Backups are refused. */
 export async function handleImportVeldContent(content: string, fileName: string): Promise<void> {
-  const { user } = currentSession();
-  if (!user) return;
+  if (!currentSession().user) return;
   const { t } = currentTranslation();
-  setTopNotification({
-    message: t('notifications.importingTitle', fileName),
-    type: 'processing',
-    persistent: true,
+  const outcome = await runJob({
+    title: t('notifications.importingTitle', fileName),
+    display: { kind: 'bell' },
+    run: (job) => importGuide(job.userId, content, fileName),
+    completed: (imported) =>
+      'guide' in imported
+        ? {
+            title: t('notifications.importCompletedTitle'),
+            action: openGuideAction(imported.guide.id),
+          }
+        : {
+            status: 'error',
+            title: 'Import Failed',
+            message: 'Backup files must be imported via the library view.',
+          },
+    failed: (cause) => ({
+      title: t('notifications.importErrorTitle', fileName),
+      message: messageOf(cause),
+    }),
   });
-  try {
-    if (content.length > longest)
-      return refuse('This file is too large to open directly.', 'large backups');
-    const file = new File([content], fileName);
-    if (await isBackup(file))
-      return refuse('This appears to be a multi-guide backup file.', 'backups');
-    const { importedGuides } = await importData(user.uid, file, () => undefined);
-    const [guide] = importedGuides;
-    if (!guide) throw new Error('The provided file does not contain a valid guide to import.');
-    await fetchFreshLibraryData();
-    if (currentSession().user?.uid !== user.uid) return setTopNotification(undefined);
-    setTopNotification({ message: t('notifications.importCompletedTitle'), type: 'success' });
-    await handleViewGuide(guide);
-  } catch (cause) {
-    console.error("Error during 'Open With' import:", cause);
-    setTopNotification(undefined);
-    setError(t('app.error.importFailed'), cause);
-  }
+  if (!outcome.isOwnerPresent || outcome.status === 'cancelled') return;
+  if (outcome.status === 'failed') return setError(t('app.error.importFailed'), outcome.cause);
+  const { result } = outcome;
+  if ('guide' in result) return handleViewGuide(result.guide);
+  showModal({ type: 'warning', title: 'Backup File Detected', message: plain(result.refusal) });
 }
 
-/** These words are the same in every language. */
-function refuse(reason: string, what: string): void {
-  setTopNotification(undefined);
-  showModal({
-    type: 'warning',
-    title: 'Backup File Detected',
-    message: plain(
-      `${reason} Please use the "Import .veld" button in the library to import ${what}.`,
-    ),
-  });
+async function importGuide(userId: string, content: string, fileName: string): Promise<Imported> {
+  if (content.length > maxFileLength) {
+    return refusal('This file is too large to open directly.', 'large backups');
+  }
+  const file = new File([content], fileName);
+  if (await isBackup(file)) {
+    return refusal('This appears to be a multi-guide backup file.', 'backups');
+  }
+  const { importedGuides } = await importData(userId, file, () => undefined);
+  const [guide] = importedGuides;
+  if (!guide) throw new Error('The provided file does not contain a valid guide to import.');
+  await fetchFreshLibraryData();
+  return { guide };
+}
+
+/** The texts of a refusal are the same in every language. */
+function refusal(reason: string, what: string): Imported {
+  return {
+    refusal: `${reason} Please use the "Import .veld" button in the library to import ${what}.`,
+  };
 }

@@ -9,6 +9,7 @@ import { setError, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
+import { logUsage } from '#page/session/usage';
 import { plain } from '#page/ui/message';
 import { type Answer, ask } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
@@ -96,7 +97,8 @@ export async function handleViewGuide(
 ): Promise<void> {
   if (!(await closeGuide('loading', options))) return;
   try {
-    await loadIntoEditor(id, () => readWithEmbedded(id, getGuideById));
+    const guide = await loadIntoEditor(id, () => readWithEmbedded(id, getGuideById));
+    logUsage('guide_viewed', guide);
   } catch (cause) {
     if (!isCancel(cause)) showErrorView(currentTranslation().t('app.error.loadLibrary'), cause);
   }
@@ -134,7 +136,7 @@ export async function addGuide(record: Guide): Promise<Guide> {
 async function loadIntoEditor(
   id: string,
   load: () => Promise<ReadonlyMap<string, Guide>>,
-): Promise<void> {
+): Promise<Guide> {
   const userId = currentSession().user?.uid;
   const request = { id, guides: load() };
   opening = request;
@@ -158,6 +160,7 @@ async function loadIntoEditor(
     fullyLoadedGuides: result.value,
   });
   setView('viewer');
+  return guide;
 }
 
 /** The signed-in user, as a guide's history names them. */

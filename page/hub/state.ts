@@ -34,6 +34,17 @@ export interface OpenDialog {
   readonly onClosed?: () => void;
 }
 
+/** Which guides the library shows. The id is that of a folder, or the text of a tag. */
+export type LibraryFilter =
+  | { readonly type: 'folder' | 'tag'; readonly id: string }
+  | {
+      readonly type:
+        'all' | 'favorites' | 'published_kb' | 'uploaded_cloud' | 'no_folder' | 'trash' | 'cloud';
+      readonly id: null;
+    };
+
+export const allGuidesFilter: LibraryFilter = { type: 'all', id: null };
+
 export interface HubState {
   /** Only `setView` changes it. */
   readonly view: View;
@@ -45,6 +56,9 @@ export interface HubState {
   readonly isDataLoadedForCurrentUser: boolean;
   /** A guide file that the OS opened with the program, until the library shows. */
   readonly queuedFileForImport: string | undefined;
+  /** The language of new guides: a value of `languageOptions`. */
+  readonly selectedLanguage: string;
+  readonly libraryActiveFilter: LibraryFilter;
   readonly topNotification: TopMessage | undefined;
   /** Oldest first. */
   readonly topErrors: readonly TopError[];
@@ -60,6 +74,8 @@ export const initialHubState: HubState = {
   isFullyAuthenticated: false,
   isDataLoadedForCurrentUser: false,
   queuedFileForImport: undefined,
+  selectedLanguage: 'es-ES',
+  libraryActiveFilter: allGuidesFilter,
   topNotification: undefined,
   topErrors: [],
   error: undefined,

@@ -1,11 +1,12 @@
 import { create } from 'zustand';
 import { type GuidesState, initialGuidesState } from './guide-state';
+import { initialJobsState, type JobsState } from './jobs/state';
 import { type HubState, initialHubState } from './state';
 
 /** The state that areas of the main window share. What only one area needs goes into a `createUserStore`. */
-export interface Hub extends HubState, GuidesState {}
+export interface Hub extends HubState, GuidesState, JobsState {}
 
-export const initialHub: Hub = { ...initialHubState, ...initialGuidesState };
+export const initialHub: Hub = { ...initialHubState, ...initialGuidesState, ...initialJobsState };
 
 const store = create<Hub>(() => initialHub);
 

@@ -11,6 +11,7 @@ import { Loader } from '#page/ui/Loader';
 import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
 import { Header } from './Header';
+import { JobCard } from './jobs/JobCard';
 import { handleLogout } from './sign-out';
 
 /** Under the title bar: the current view, covered by a card while something loads. */
@@ -30,6 +31,7 @@ export function MainArea() {
         {isAuthenticated && place !== 'auth' && <Places place={place} />}
       </div>
       {view === 'loading' && <Waiting />}
+      <JobCard />
     </>
   );
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/outside/cloud/logs');
 const outside = vi.hoisted(() => ({
   logoutUser: vi.fn(async () => {}),
   getSettings: vi.fn(async (): Promise<unknown> => undefined),

@@ -1,4 +1,5 @@
 import { releaseGuide } from '#page/guides/open-guide';
+import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { ask } from '#page/ui/modals';
 import { desktop } from '#page/outside/desktop';
 import { hasRecordings } from '#page/recorder/recordings';
@@ -8,7 +9,7 @@ import { currentTranslation } from '#page/ui/translation';
 /** Asks before the window closes, whatever requested it, and saves the open guide. Recordings are lost. */
 export async function closeWindow(): Promise<void> {
   const { t } = currentTranslation();
-  const isDestructive = hasRecordings();
+  const isDestructive = hasRecordings() || holdsOnlyCopy();
   const answer = await ask({
     key: 'close-window',
     type: 'question',

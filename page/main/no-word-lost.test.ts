@@ -3,6 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/cloud/accounts', () => ({ logoutUser: async () => beginSession(null) }));
 vi.mock('#page/outside/desktop', () => ({ desktop: { forceWindowClose: () => undefined } }));
 

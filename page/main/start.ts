@@ -1,9 +1,11 @@
 import { followPublication } from '#page/guides/publication';
 import { sweepMedia } from '#page/guides/store';
+import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
 import { desktop } from '#page/outside/desktop';
 import { removePrivateFiles } from '#page/outside/private-files';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
+import { startAccessLog } from './access-log';
 import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
 import { takeOpenedFiles } from './opened-files';
@@ -17,6 +19,8 @@ export function start(): void {
   showUnhandledRejections();
   startSession();
   replaceSignOut(() => handleLogout({ unsavedEdits: 'save' }));
+  maintainNewGuideDefaults();
+  startAccessLog();
   guardSignIn();
   checkAccounts();
   followPublication();

@@ -16,10 +16,11 @@ export type CloseRequest = 'button' | 'escape' | 'backdrop';
 interface ModalProps extends ComponentProps<'div'> {
   /** Called on a close request. The parent decides whether to unmount the dialog. */
   onClose?(by: CloseRequest): void;
+  readonly scrimClassName?: string;
 }
 
 /** An empty modal container with a backdrop. Prefer `Dialog` in most cases. */
-export function Modal({ onClose, className = '', ...rest }: ModalProps) {
+export function Modal({ onClose, scrimClassName = '', className = '', ...rest }: ModalProps) {
   const scrim = useRef<HTMLDivElement>(null);
   useLayer(scrim, { modal: true, onEscape: () => onClose?.('escape') });
 
@@ -35,7 +36,7 @@ export function Modal({ onClose, className = '', ...rest }: ModalProps) {
       ref={scrim}
       role="none"
       popover="manual"
-      className="scrim"
+      className={`scrim ${scrimClassName}`}
       onMouseDown={handleMouseDown}
     >
       <div

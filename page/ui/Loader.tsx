@@ -98,7 +98,7 @@ function Waiting({
   );
 }
 
-function Spinner() {
+export function Spinner() {
   const id = useId();
   return (
     <svg className="size-14 animate-spin" viewBox="0 0 56 56" fill="none" aria-hidden>
@@ -124,7 +124,13 @@ function Spinner() {
  * Jumps to the completed step, then trickles towards the next so that it never looks stuck. Both
  * are CSS transitions, so no script runs while it moves.
  */
-function SmoothBar({ progress, label }: { readonly progress: Steps; readonly label: string }) {
+export function SmoothBar({
+  progress,
+  label,
+}: {
+  readonly progress: Steps;
+  readonly label: string;
+}) {
   const { current, total } = progress;
   const [tricklingFrom, setTricklingFrom] = useState<Steps>();
   useEffect(() => {

@@ -27,6 +27,11 @@ export function setLanguage(code: string): void {
   if (lang !== useStore.getState().lang) useStore.setState(createTranslation(lang));
 }
 
+/** Subscribes to changes of the UI language. Returns the unsubscribe function. */
+export function onLanguageChange(callback: () => void): () => void {
+  return useStore.subscribe(callback);
+}
+
 function systemLanguage(): Language {
   return getInitialLang(navigator.language);
 }

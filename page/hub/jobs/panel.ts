@@ -1,0 +1,52 @@
+/** What the bell and its panel do. */
+import { changeHub, currentHub } from '../store';
+import { onViewChange } from '../views';
+import { findJob, showJob } from './display';
+import { ownNotifications } from './notifications';
+import { confirmDiscardingRecordings } from './only-copies';
+import type { AppNotification } from './state';
+
+/** Opening the panel marks the user's entries as read. */
+export function handleToggleNotificationsPanel(): void {
+  const { isNotificationsPanelOpen, notifications } = currentHub();
+  if (isNotificationsPanelOpen) return closeNotificationsPanel();
+  const own = new Set(ownNotifications());
+  changeHub({
+    isNotificationsPanelOpen: true,
+    notifications: notifications.map((entry) =>
+      own.has(entry) ? { ...entry, read: true } : entry,
+    ),
+  });
+}
+
+export function closeNotificationsPanel(): void {
+  if (currentHub().isNotificationsPanelOpen) changeHub({ isNotificationsPanelOpen: false });
+}
+
+onViewChange(closeNotificationsPanel);
+
+/** Clears the user's entries and ends no job. A recording's entry stays while its job runs, and else asks first. */
+export async function handleClearNotifications(): Promise<void> {
+  const entries = ownNotifications().filter(({ id }) => !findJob(id)?.holdsOnlyCopy);
+  closeNotificationsPanel();
+  const dropsRecording = entries.some((entry) => entry.holdsOnlyCopy);
+  if (dropsRecording && !(await confirmDiscardingRecordings())) return;
+  const ids = new Set(entries.map((entry) => entry.id));
+  changeHub({ notifications: currentHub().notifications.filter(({ id }) => !ids.has(id)) });
+}
+
+export function isClickable({ status, action }: AppNotification): boolean {
+  return status === 'processing' || action !== undefined;
+}
+
+/** Brings back the entry's own job, or runs its action. */
+export async function handleNotificationClick({ id, action }: AppNotification): Promise<void> {
+  const job = findJob(id);
+  if (job) {
+    const { kind } = job.display;
+    if (kind === 'generation' || kind === 'export') closeNotificationsPanel();
+    return showJob(id);
+  }
+  if (action?.kind === 'open' || action?.kind === 'retry') closeNotificationsPanel();
+  await action?.run();
+}
