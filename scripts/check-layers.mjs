@@ -58,7 +58,7 @@ function forbidden(from, to, typeOnly) {
   }
   if (toTop === 'standin' && top !== 'standin' && top !== 'scripts' && !isTest && top !== 'e2e')
     return 'only start-up scripts and tests import standin';
-  if (toTop === 'standin' && test) return undefined;
+  if (toTop === 'standin' && isTest) return undefined;
   if (toTop === 'locales' || top === toTop) {
     if (top === 'page' && toTop === 'page') return forbiddenInPage(area ?? '', toArea ?? '');
     if (top === 'desktop' && toTop === 'desktop')

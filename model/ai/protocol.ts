@@ -1,7 +1,7 @@
 /** What is sent to the AI service. `cloud/ai-protocol.md` describes the answers. Pictures and files are bare Base64. */
-import type { Size } from '../geometry';
+import type { Point, Size } from '../geometry';
 import type { StepTexts } from '../guide/default-texts';
-import type { ClickPoint, GuideStep } from '../guide/guide';
+import type { GuideStep } from '../guide/guide';
 
 /** The texts of a guide, as they are translated or restyled. */
 export interface GuideTextContent {
@@ -19,7 +19,8 @@ export interface LightweightGuide {
 
 export interface RecordedFrame {
   readonly image: string;
-  readonly clickPoint: ClickPoint | null;
+  /** In pixels of `videoDimensions`. */
+  readonly clickPoint: Point | null;
   /** The size at which the frame was captured; `image` may be smaller. */
   readonly videoDimensions: Size;
 }
@@ -44,6 +45,8 @@ export interface AssistantQuestion {
   readonly query: string;
   readonly guides: readonly AssistantGuide[];
   readonly currentGuide: AssistantGuide | null;
+  /** Sent only to the embedded service, which cannot tell the language from the question. */
+  readonly language?: string;
 }
 
 /** The payload of each operation that has a single answer. `language` is a locale such as "es-ES". */

@@ -1,5 +1,7 @@
 import type { AssistantGuide, AssistantQuestion } from '#model/ai/protocol';
+import { currentTranslation } from '#page/ui/translation';
 import { desktop } from '../desktop';
+import { usesEmbeddedAiService } from './availability';
 import { reportFailure, requireToken } from './request';
 
 /**
@@ -16,6 +18,7 @@ export async function streamAssistantAnswer(
     query,
     guides: guides.map(stripGuideForAI),
     currentGuide: currentGuide && stripGuideForAI(currentGuide),
+    ...(usesEmbeddedAiService() && { language: currentTranslation().lang }),
   };
   const streamId = crypto.randomUUID();
   const { promise: finished, resolve, reject } = Promise.withResolvers<void>();

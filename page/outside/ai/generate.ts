@@ -1,8 +1,7 @@
 /** Operations that draft a guide or its steps. */
 import type { PageContent } from '#model/ai/protocol';
-import type { Size } from '#model/geometry';
+import type { Point, Size } from '#model/geometry';
 import type { StepTexts } from '#model/guide/default-texts';
-import type { ClickPoint } from '#model/guide/guide';
 import {
   type AiChunkDraft,
   type AiGuideDraft,
@@ -18,7 +17,8 @@ import { request } from './request';
 export interface AiChunkFrame {
   /** A JPEG at most 1024 px wide; at full size if `usesEmbeddedAiService()`. */
   readonly compressedImage: Attachment;
-  readonly clickPoint: ClickPoint | null;
+  /** In pixels of the captured frame, whose size is `videoDimensions`. */
+  readonly clickPoint: Point | null;
   readonly videoDimensions: Size;
 }
 
