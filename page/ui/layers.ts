@@ -72,6 +72,11 @@ export function useLayer(ref: RefObject<HTMLElement | null>, options: LayerOptio
   }, [ref, modal, anchor, openers]);
 }
 
+/** Whether no menu, popup or dialog lies above this layer. */
+export function isTopLayer(element: HTMLElement | null): boolean {
+  return layers.at(-1)?.element === element;
+}
+
 /** Returns the focused element, then the openers of open layers in case it unmounts with one. */
 function possibleOpeners(): readonly HTMLElement[] {
   const { activeElement } = document;

@@ -1,7 +1,10 @@
 import { useState, type ReactNode } from 'react';
+import { standardFonts } from '#model/annotation/tool-options';
 import { Button, IconButton } from '../Button';
 import { Checkbox, Segment, ToggleSwitch } from '../choices';
+import { ColorPickerInput, NativeColorInput } from '../ColorPickerInput';
 import { Field, SearchInput, Select, TextArea, TextInput } from '../Field';
+import { FontSelect } from '../FontSelect';
 import { Menu, MenuItem, SubMenu } from '../Menu';
 import { RecordGradientIcon } from '../pictures';
 import { Popup, usePopup } from '../Popup';
@@ -223,6 +226,25 @@ export const controls: readonly Piece[] = [
         </Menu>
         <SamplePopup />
       </>
+    ),
+  },
+  {
+    name: 'FontSelect, ColorPickerInput, NativeColorInput',
+    use: "The palette stays inside the page: use it where a window on top would cover the platform's chooser.",
+    show: () => (
+      <div className="grid w-56 gap-4">
+        <WithState start="Georgia">
+          {(value, set) => (
+            <FontSelect label="Font" fonts={standardFonts} value={value} onChange={set} />
+          )}
+        </WithState>
+        <WithState start="#3b82f6">
+          {(value, set) => <ColorPickerInput value={value} onChange={set} />}
+        </WithState>
+        <WithState start="#ef4444">
+          {(value, set) => <NativeColorInput value={value} onChange={set} />}
+        </WithState>
+      </div>
     ),
   },
 ];
