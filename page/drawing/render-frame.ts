@@ -7,12 +7,17 @@ export interface RenderOptions {
   readonly signal?: AbortSignal;
   /** The image editor saves its pictures with `EDITOR_BADGE`. */
   readonly badge?: BadgeStyle;
+  /** Draws the editor's click marker too, for a picture that leaves the guide. */
+  readonly withClickMarker?: boolean;
 }
 
 /** A frame as a PNG, with all annotations but the click marker. A broken embedded picture is left out. */
 export function renderFrameWithAnnotations(
-  { sourceImage, annotations }: Frame,
-  { signal, badge = OFFSCREEN_BADGE }: RenderOptions = {},
+  frame: Frame,
+  { signal, badge = OFFSCREEN_BADGE, withClickMarker }: RenderOptions = {},
 ): Promise<Blob> {
-  return runPictureTask('render', { sourceImage, annotations, badge }, signal);
+  const annotations = frame.annotations.filter(
+    ({ type }) => withClickMarker || type !== 'clickPoint',
+  );
+  return runPictureTask('render', { sourceImage: frame.sourceImage, annotations, badge }, signal);
 }

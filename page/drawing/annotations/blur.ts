@@ -44,6 +44,22 @@ export function drawBlur(
   context.drawImage(patch.pixels, x, y, width, height);
 }
 
+/** A copy of an area of the picture, in whole pixels, with nothing but these blurs drawn on it. */
+export function copyWithBlurs(
+  base: DecodedPicture,
+  area: Rect,
+  blurs: readonly BlurAnnotation[],
+  cache?: BlurCache,
+): OffscreenCanvas {
+  const copy = createContext(area);
+  copy.translate(-area.x, -area.y);
+  copy.drawImage(base, 0, 0);
+  for (const blur of blurs) {
+    if (intersection(pixelBounds(blur), area)) drawBlur(copy, blur, base, cache);
+  }
+  return copy.canvas;
+}
+
 function renderPatch(blur: BlurAnnotation, base: DecodedPicture): Patch | undefined {
   const box = withinPicture(pixelBounds(blur), base);
   if (!box) return undefined;

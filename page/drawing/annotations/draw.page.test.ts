@@ -77,6 +77,23 @@ test.each(strengths)(
   },
 );
 
+test.each(strengths)(
+  'a zoom shows what a blur with %j hides as hidden, in either order',
+  (strength) => {
+    // The zoom magnifies x = 100 to 200, y = 75 to 125. The blur hides the left half of that.
+    const blur = make('blur', [90, 70, 60, 60], strength);
+    const zoom = make('areaZoom', [50, 50, 200, 100]);
+    for (const objects of [
+      [blur, zoom],
+      [zoom, blur],
+    ]) {
+      const context = draw(stripes('white'), objects, { blurCache: new BlurCache() });
+      expect(contrast(context, 55, 60, 90)).toBeLessThan(0.02);
+      expect(contrast(context, 155, 60, 90)).toBeGreaterThan(0.4);
+    }
+  },
+);
+
 test('pixelation draws flat blocks with hard edges', () => {
   const base = createContext(size);
   fill(base, 'white', { x: 0, y: 0, ...size });

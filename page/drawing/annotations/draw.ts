@@ -10,19 +10,19 @@ import {
   drawClickAnnotation,
   drawPolyline,
   drawShape,
-  drawZoom,
   outlineOf,
   type BadgeStyle,
 } from './shapes';
 import { wrapAndDrawText } from './text';
+import { drawZoom } from './zoom';
 
 export const EDITOR_BADGE: BadgeStyle = { fontFactor: 0.6, discShadow: { blur: 10, offset: 3 } };
 export const OFFSCREEN_BADGE: BadgeStyle = { fontFactor: 0.7, discShadow: DROP_SHADOW };
 
-const OVERLAY_COLOR = 'rgba(0, 0, 0, 0.6)';
+export const OVERLAY_COLOR = 'rgba(0, 0, 0, 0.6)';
 
 export interface Scene {
-  /** Blurs and zooms read it, and so show no annotation that lies beneath them. */
+  /** Blurs and zooms read it, and so show no shape beneath them. A zoom shows all blurs, wherever they stand. */
   readonly baseImage: DecodedPicture;
   /** All are drawn: leave out the click marker, or a text that is being edited, where it must not show. */
   readonly objects: readonly Annotation[];
@@ -38,16 +38,17 @@ export interface DrawOptions {
 /** Gives the canvas the size of the base picture, and draws the whole scene on it. */
 export function drawCanvasWithAnnotations(
   context: Context2D,
-  { baseImage, objects }: Scene,
+  scene: Scene,
   options: DrawOptions,
 ): void {
+  const { baseImage, objects } = scene;
   const { canvas } = context;
   if (canvas.width !== baseImage.width) canvas.width = baseImage.width;
   if (canvas.height !== baseImage.height) canvas.height = baseImage.height;
   context.reset();
   context.drawImage(baseImage, 0, 0);
   for (const annotation of objects) {
-    if (!isOverlay(annotation)) drawAnnotation(context, annotation, baseImage, options);
+    if (!isOverlay(annotation)) drawAnnotation(context, annotation, scene, options);
   }
   drawOverlays(context, objects.filter(isOverlay), baseImage);
 }
@@ -56,7 +57,7 @@ export function drawCanvasWithAnnotations(
 export function drawAnnotation(
   context: Context2D,
   annotation: Annotation,
-  baseImage: DecodedPicture,
+  { baseImage, objects }: Scene,
   options: DrawOptions,
 ): void {
   const { x, y, width, height } = annotation;
@@ -80,8 +81,10 @@ export function drawAnnotation(
         return drawClickAnnotation(context, annotation);
       case 'blur':
         return drawBlur(context, annotation, baseImage, options.blurCache);
-      case 'areaZoom':
-        return drawZoom(context, annotation, baseImage);
+      case 'areaZoom': {
+        const blurs = objects.filter((other) => other.type === 'blur');
+        return drawZoom(context, annotation, baseImage, blurs, options.blurCache);
+      }
       case 'image': {
         const picture = options.pictures?.get(annotation.src);
         if (picture) context.drawImage(picture, x, y, width, height);
@@ -90,7 +93,7 @@ export function drawAnnotation(
   });
 }
 
-function isOverlay(annotation: Annotation): annotation is ShapeAnnotation {
+export function isOverlay(annotation: Annotation): annotation is ShapeAnnotation {
   return (annotation.type === 'rectangle' || annotation.type === 'circle') && annotation.overlay;
 }
 

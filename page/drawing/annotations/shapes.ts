@@ -3,11 +3,10 @@ import type {
   ClickAnnotation,
   NumberAnnotation,
   ShapeAnnotation,
-  ZoomAnnotation,
 } from '#model/annotation/annotation';
-import { normalizeBox, zoomSource } from '#model/annotation/boxes';
+import { normalizeBox } from '#model/annotation/boxes';
 import type { Point, Rect } from '#model/geometry';
-import type { Context2D, DecodedPicture } from '../canvas';
+import type { Context2D } from '../canvas';
 import { setShadow, type Shadow } from './shadow';
 
 export interface BadgeStyle {
@@ -76,26 +75,6 @@ export function drawBadge(context: Context2D, badge: NumberAnnotation, style: Ba
 export function drawClickAnnotation(context: Context2D, marker: ClickAnnotation): void {
   const outline = outlineOf('circle', discBox(marker));
   fillTranslucent(context, outline, marker.color, CLICK_FILL_OPACITY);
-  context.stroke(outline);
-}
-
-export function drawZoom(context: Context2D, zoom: ZoomAnnotation, base: DecodedPicture): void {
-  const box = normalizeBox(zoom);
-  const source = zoomSource(zoom, base);
-  const outline = outlineOf(zoom.shape, box);
-  // Filled with a pattern, because a clip would cut off the shadow.
-  const magnified =
-    source.width > 0 && source.height > 0 && context.createPattern(base, 'no-repeat');
-  if (magnified) {
-    magnified.setTransform(
-      new DOMMatrix()
-        .translate(box.x, box.y)
-        .scale(box.width / source.width, box.height / source.height)
-        .translate(-source.x, -source.y),
-    );
-    context.fillStyle = magnified;
-    context.fill(outline);
-  }
   context.stroke(outline);
 }
 

@@ -9,9 +9,8 @@ interface RenderInput {
   readonly badge: BadgeStyle;
 }
 
-export function render({ sourceImage, annotations, badge }: RenderInput): Promise<Blob> {
+export function render({ sourceImage, annotations: objects, badge }: RenderInput): Promise<Blob> {
   return withBitmap(sourceImage, 'Failed to load base image for rendering.', async (baseImage) => {
-    const objects = annotations.filter(({ type }) => type !== 'clickPoint');
     const pictures = await decodeEmbeddedPictures(objects);
     try {
       const context = createContext(baseImage);
