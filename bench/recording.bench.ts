@@ -6,12 +6,11 @@ import { Fields } from '../e2e/fields';
 import { createPerson } from '../e2e/person';
 import { startRecording } from '../e2e/recorder';
 
-const clicks = 90;
-/** Milliseconds from one click to the next. */
-const pace = 450;
-const hold = 80;
+const clicks = 40;
+const clickIntervalMs = 450;
+const holdMs = 80;
 
-/** From a click to its picture, clicks without one, and how busy the program keeps the machine. */
+/** Measures the latency from click to picture, lost clicks, and CPU load. */
 export default async function measure(): Promise<void> {
   for (const screen of ['1920x1080', '3840x2160']) {
     const program = await startProgram({ screen });
@@ -46,26 +45,28 @@ async function measureOn(screen: string, program: Program, fields: Fields): Prom
   // One process makes all clicks: a new one for each would not keep the pace.
   const script = Array.from({ length: clicks }, (_, index) => {
     const { x, y } = fields.placeIn(index % 11);
-    const up = (pace - hold) / 1000;
-    return `mousemove ${x} ${y} mousedown 1 sleep ${hold / 1000} mouseup 1 sleep ${up}`.split(' ');
+    const up = (clickIntervalMs - holdMs) / 1000;
+    return `mousemove ${x} ${y} mousedown 1 sleep ${holdMs / 1000} mouseup 1 sleep ${up}`.split(
+      ' ',
+    );
   });
   const busy = await load(program, () => program.run('xdotool', ...script.flat()));
   listener.kill();
   await sleep(2000);
   const kept = await recorder.evaluate<number[]>('kept');
 
-  const waits = kept.map((time) => time - (pressed.findLast((press) => press < time) ?? 0));
-  const sorted = waits.toSorted((one, other) => one - other);
-  const share = (part: number) => sorted[Math.floor(sorted.length * part)];
+  const latencies = kept.map((time) => time - (pressed.findLast((press) => press < time) ?? 0));
+  const sorted = latencies.toSorted((one, other) => one - other);
+  const percentile = (part: number) => sorted[Math.floor(sorted.length * part)];
   console.log(
-    `${screen}: click to picture ${share(0.5)} ms (median), ${share(0.95)} ms (95 %);`,
+    `${screen}: click to picture ${percentile(0.5)} ms (median), ${percentile(0.95)} ms (95 %);`,
     `${clicks - kept.length} of ${clicks} clicks lost;`,
     `processors in use: ${still.toFixed(1)} recording a still screen, ${busy.toFixed(1)} with clicks`,
   );
 }
 
 /** In a process of its own, since the input hook stays with the display on which it was loaded. */
-function listenToPresses(display: string, hear: (time: number) => void) {
+function listenToPresses(display: string, onPress: (time: number) => void) {
   const script = `const { uIOhook } = require('uiohook-napi');
     uIOhook.on('mousedown', () => console.log(Date.now()));
     uIOhook.start();`;
@@ -74,19 +75,19 @@ function listenToPresses(display: string, hear: (time: number) => void) {
     env: { ...process.env, DISPLAY: display },
   });
   listener.stdout?.on('data', (times) =>
-    String(times).trim().split('\n').map(Number).forEach(hear),
+    String(times).trim().split('\n').map(Number).forEach(onPress),
   );
   return listener;
 }
 
-/** How many processors the program and its Chromium keep busy meanwhile. */
+/** Returns how many cores the app and its Chromium keep busy during `work`. */
 async function load(program: Program, work: () => Promise<unknown>): Promise<number> {
   const [before, start] = [processorTime(program), Date.now()];
   await work();
   return (processorTime(program) - before) / ((Date.now() - start) / 1000);
 }
 
-/** Seconds that the program and the processes below it have used so far. */
+/** Returns the CPU seconds that the app and its child processes have used so far. */
 function processorTime({ userData }: Program): number {
   const own = new Set<string>();
   let ticks = 0;
@@ -95,8 +96,8 @@ function processorTime({ userData }: Program): number {
     try {
       const [, state = ''] = readFileSync(`/proc/${id}/stat`, 'latin1').split(') ');
       const fields = state.split(' ');
-      const begun = readFileSync(`/proc/${id}/environ`, 'latin1').includes(userData);
-      if (!begun && !own.has(fields[1] ?? '')) continue;
+      const isApp = readFileSync(`/proc/${id}/environ`, 'latin1').includes(userData);
+      if (!isApp && !own.has(fields[1] ?? '')) continue;
       own.add(id);
       ticks += Number(fields[11]) + Number(fields[12]);
     } catch {

@@ -10,6 +10,8 @@ export const windowChannels = {
   onWindowMaximizedStateChanged: event<[maximized: boolean]>('window-maximized-state-changed'),
   onWindowCloseRequest: event('on-window-close-request', 'main', 'recorder'),
   forceWindowClose: oneWay('force-window-close'),
+  /** The user answered a close request by staying. */
+  cancelWindowClose: oneWay('cancel-window-close'),
   getVersion: request<[], string>('get-version', 'main', 'recorder'),
   openExternal: oneWay<[url: string]>('open-external-url', 'main', 'recorder'),
   updateUserStatus: oneWay<[isLoggedIn: boolean]>('update-user-status'),

@@ -3,8 +3,8 @@ import { app, dialog } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import { startCloud } from '#cloud/server/start';
 import { messageOf } from '#model/errors';
-import { answerRecording } from './capture/recording';
-import { answerSources } from './capture/sources';
+import { registerRecordingHandlers } from './capture/recording';
+import { registerSourceHandlers } from './capture/sources';
 import { registerAiHandlers } from './relays/ai';
 import { selectAiService } from './relays/ai-proxy';
 import { registerAssetHandlers } from './shell/assets';
@@ -65,8 +65,8 @@ const startupSteps: readonly Step[] = [
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'AI relay', run: registerAiHandlers },
-  { name: 'capture sources', run: answerSources },
-  { name: 'recording', run: answerRecording },
+  { name: 'capture sources', run: registerSourceHandlers },
+  { name: 'recording', run: registerRecordingHandlers },
   {
     name: 'version and links',
     run() {

@@ -106,16 +106,16 @@ export class Fields {
     });
   }
 
-  /** A place in a field, beside its number. */
+  /** Returns a position in a field, away from its number. */
   placeIn(field: number): Point {
     const { x, y, width, height } = this.#rectOf(field);
     return { x: Math.round(x + width * 0.2), y: Math.round(y + height * 0.25) };
   }
 
   /**
-   * What in a picture is not as it was before a click: every eighth pixel is looked at, but for the numbers
-   * and the mouse pointer.
-   * @param origin the place on the screen of the picture's corner
+   * Lists the fields that differ from their expected colour. Samples every eighth pixel, except around the
+   * numbers and the mouse pointer.
+   * @param origin the screen position of the picture's top left corner
    * @param pointers where the mouse pointer may be
    * @param done fields that had been clicked before
    */

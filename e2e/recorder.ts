@@ -30,9 +30,9 @@ export async function waitForSteps(recorder: Page, count: number): Promise<void>
 }
 
 /**
- * Starts a recording from the main window, and waits until clicks count.
- * @param source what the source's id begins with
- * @param options labels of boxes to tick
+ * Starts a recording from the main window, and waits until it captures clicks.
+ * @param source the prefix of the source's id
+ * @param options labels of the checkboxes to tick
  */
 export async function startRecording(
   program: Program,
@@ -59,12 +59,12 @@ export interface Step {
 /** Presses "Finish". */
 async function pressFinish(program: Program): Promise<void> {
   const recorder = await program.page('view=recorder');
-  // A click that has to give the window the keyboard, too, can get lost on a busy machine.
+  // On a busy machine a click that must also focus the window can get lost.
   await program.run('wmctrl', '-a', 'VELDO');
   await program.click(recorder.getByRole('button', { name: 'Finish' }));
 }
 
-/** Ends the recording, and takes the pictures that have arrived in the main window. */
+/** Ends the recording, and returns the steps that the main window has received. */
 export async function finishRecording(program: Program, end = pressFinish): Promise<Step[]> {
   const main = await program.page('index.html');
   const videoAddress = () => main.evaluate(() => document.querySelector('video')?.src);

@@ -144,6 +144,17 @@ test('active window: pictures are cropped to it, and Enter shows the moment befo
   expect(beforeEnter).toEqual([]);
 });
 
+test('quitting from the tray, answered "No": the recording goes on behind the hidden main window', async () => {
+  const recorder = await record('screen:');
+  const main = await program.page('index.html');
+  await program.chooseInTray('Cerrar');
+  await program.click(main.getByRole('button', { name: 'No', exact: true }));
+  await fields.waitUntilShown(5, false);
+  await clickField(5);
+  await waitForSteps(recorder, 1);
+  expect(await finishRecording(program)).toHaveLength(1);
+});
+
 test('window: pictures show the moment before each click, clicks outside are ignored, closing it ends the recording', async () => {
   const recorder = await record(`window:${fields.xid}:`);
   await expect.poll(offeredWindows).toEqual(['Fields']);

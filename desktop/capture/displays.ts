@@ -1,13 +1,13 @@
-import { type Display as ShellDisplay, screen } from 'electron';
+import { type Display as ElectronDisplay, screen } from 'electron';
 import { toPhysical, type Display, type ScreenPoint } from '#model/capture/displays';
 import type { Point } from '#model/geometry';
 
-/** The displays in both units. Only macOS has no conversion of its own: there all coordinates are logical. */
+/** Returns the displays in logical and physical pixels. Electron offers no conversion on macOS. */
 export function readDisplays(): Display[] {
-  return screen.getAllDisplays().map(inBothUnits);
+  return screen.getAllDisplays().map(toDisplay);
 }
 
-function inBothUnits({ id, bounds, scaleFactor }: ShellDisplay): Display {
+function toDisplay({ id, bounds, scaleFactor }: ElectronDisplay): Display {
   const scale = scaleFactor || 1;
   const physicalOrigin =
     process.platform === 'darwin'
@@ -16,7 +16,7 @@ function inBothUnits({ id, bounds, scaleFactor }: ShellDisplay): Display {
   return { id: String(id), bounds, scaleFactor: scale, physicalOrigin };
 }
 
-/** A place as the input hook reports it. */
+/** Converts a position reported by the input hook. */
 export function fromHook(point: Point): ScreenPoint {
   if (process.platform === 'darwin')
     return { logical: point, physical: toPhysical(readDisplays(), point) };
@@ -32,8 +32,8 @@ export function cursor(): ScreenPoint {
   return { logical, physical };
 }
 
-/** The display that a capture source shows; the primary one when it names none or one that has gone. */
-export function displayOf(displayId: string): ShellDisplay {
+/** Returns the display with this id, or the primary display if there is none. */
+export function displayOf(displayId: string): ElectronDisplay {
   return (
     screen.getAllDisplays().find(({ id }) => String(id) === displayId) ?? screen.getPrimaryDisplay()
   );

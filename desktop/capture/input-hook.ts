@@ -5,19 +5,19 @@ import type { Point } from '#model/geometry';
 import { log } from '../shell/log';
 import { EventClock } from './event-clock';
 
-/** What the hook tells of the whole system's mouse and keyboard. */
+/** Callbacks for system-wide mouse and keyboard events. `pressedAt` is in milliseconds since the epoch. */
 export interface InputListener {
   readonly press: (at: Point, pressedAt: number) => void;
   readonly shift: (held: boolean) => void;
   readonly enter: (pressedAt: number) => void;
 }
 
-const leftShift = 42;
-const enter = 28;
+const leftShiftKey = 42;
+const enterKey = 28;
 
-/** Starts the hook and answers how to stop it. Where it cannot start, a recording goes on without clicks. */
+/** Starts the hook and returns the function that stops it. If it cannot start, the recording has no clicks. */
 export async function startHook(listener: InputListener): Promise<() => void> {
-  // Without an X11 display the hook would take the whole program down.
+  // Without an X11 display the hook would crash the app.
   if (hookObstacle()) return () => {};
   try {
     const { uIOhook } = await import('uiohook-napi');
@@ -30,11 +30,11 @@ export async function startHook(listener: InputListener): Promise<() => void> {
       ),
       keydown: guarded(({ keycode, time }: UiohookKeyboardEvent) => {
         const pressedAt = clock.timeOf(time);
-        if (keycode === leftShift) listener.shift(true);
-        if (keycode === enter) listener.enter(pressedAt);
+        if (keycode === leftShiftKey) listener.shift(true);
+        if (keycode === enterKey) listener.enter(pressedAt);
       }),
       keyup: guarded(({ keycode }: UiohookKeyboardEvent) => {
-        if (keycode === leftShift) listener.shift(false);
+        if (keycode === leftShiftKey) listener.shift(false);
       }),
     };
     uIOhook.start();
@@ -58,7 +58,7 @@ export async function startHook(listener: InputListener): Promise<() => void> {
   }
 }
 
-/** The hook ends the whole program when a listener fails. */
+/** An exception in a hook listener would crash the app. */
 function guarded<Input>(listen: (event: Input) => void): (event: Input) => void {
   return (event) => {
     try {
@@ -69,7 +69,7 @@ function guarded<Input>(listen: (event: Input) => void): (event: Input) => void 
   };
 }
 
-/** Why clicks cannot be seen on this system; undefined when they can. */
+/** Why global clicks cannot be captured on this system. */
 export type HookObstacle = 'wayland' | 'accessibility';
 
 export function hookObstacle(

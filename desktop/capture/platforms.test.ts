@@ -3,13 +3,13 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Point } from '#model/geometry';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow } from '../windows/main-window';
-import { answerRecording } from './recording';
+import { registerRecordingHandlers } from './recording';
 import { BrowserWindow, screen, systemPreferences } from './testing/electron';
 
 const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
 const input = Object.assign(new EventEmitter(), { start() {}, stop() {} });
 hook.uIOhook = input;
-/** What the system answers when it is asked for the active window, one after another. */
+/** The results of successive active-window queries. */
 const active = vi.hoisted((): unknown[] => []);
 
 vi.mock('electron', () => import('./testing/electron'));
@@ -18,7 +18,7 @@ vi.mock('get-windows', () => ({ activeWindow: async () => active.shift() }));
 
 beforeAll(() => {
   openBridge();
-  answerRecording();
+  registerRecordingHandlers();
 });
 beforeEach(() => {
   vi.useFakeTimers();
@@ -33,7 +33,7 @@ afterEach(async () => {
 
 const scaled = (scale: number) => (point: Point) => ({ x: point.x * scale, y: point.y * scale });
 
-/** Records on another system, on a display with two pixels for each point. */
+/** Starts a recording on the given platform, on a display with scale factor 2. */
 async function record(platform: string, id: string, config: object = {}): Promise<BrowserWindow> {
   vi.stubGlobal('process', { ...process, platform, env: {} });
   const bounds = { x: 0, y: 0, width: 1440, height: 900 };
@@ -56,8 +56,8 @@ async function record(platform: string, id: string, config: object = {}): Promis
   return window;
 }
 
-/** What follows an event of the input hook, with the milliseconds after which it does, and the last message. */
-async function follow(window: BrowserWindow, event: string, value: object) {
+/** Emits a hook event. Returns a timeline of what happens, in milliseconds, and the last message. */
+async function trace(window: BrowserWindow, event: string, value: object) {
   const seen: string[] = [];
   let { visible } = window;
   let message: unknown;
@@ -80,36 +80,39 @@ const display = { displayWidth: 1440, displayHeight: 900, scaleFactor: 2 };
 test.each([
   ['darwin', { x: 300, y: 200 }, ['0 hidden', '0 prepare-capture', '100 global-click']],
   ['win32', { x: 600, y: 400 }, ['0 hidden', '0 prepare-capture', '0 global-click']],
-])('a click and Enter on a screen, on %s', async (platform, place, wanted) => {
-  const window = await record(platform, 'screen:1:0', { captureWithEnter: true });
-  const whole = { ...display, platform, windowBounds: null };
-  expect(await follow(window, 'mousedown', place)).toEqual({
-    seen: wanted,
-    message: { ...whole, clickPoint: { x: 600, y: 400 } },
-  });
-  window.webContents.tell('capture-complete');
-  expect(await follow(window, 'keydown', enter)).toEqual({
-    seen: ['0 hidden', '0 prepare-capture', '0 global-click'],
-    message: whole,
-  });
-});
+])(
+  '%s: a click and Enter conceal the window, then send their message',
+  async (platform, place, wanted) => {
+    const window = await record(platform, 'screen:1:0', { captureWithEnter: true });
+    const whole = { ...display, platform, windowBounds: null };
+    expect(await trace(window, 'mousedown', place)).toEqual({
+      seen: wanted,
+      message: { ...whole, clickPoint: { x: 600, y: 400 } },
+    });
+    window.webContents.tell('capture-complete');
+    expect(await trace(window, 'keydown', enter)).toEqual({
+      seen: ['0 hidden', '0 prepare-capture', '0 global-click'],
+      message: whole,
+    });
+  },
+);
 
-test('the first click on Windows, which still finds a window of the program active', async () => {
+test('win32: the active window is queried again while it is still one of ours', async () => {
   const window = await record('win32', 'screen:1:0', { captureActiveWindow: true });
   const bounds = { x: 200, y: 100, width: 800, height: 600 };
   active.push({ id: 1, bounds }, { id: 7, bounds });
-  const { seen, message } = await follow(window, 'mousedown', { x: 600, y: 400 });
+  const { seen, message } = await trace(window, 'mousedown', { x: 600, y: 400 });
   expect(seen).toEqual(['0 hidden', '0 prepare-capture', '100 global-click']);
   expect(message).toMatchObject({ windowBounds: { x: 100, y: 50, width: 400, height: 300 } });
 });
 
-test('a click beside the recorded window on macOS', async () => {
+test('darwin: a click outside the recorded window is refused and the window is shown again', async () => {
   const window = await record('darwin', 'window:7:0');
   const bounds = { x: 100, y: 50, width: 400, height: 300 };
   active.push({ id: 8, bounds }, { id: 7, bounds });
   const place = { x: 300, y: 200 };
-  const { seen } = await follow(window, 'mousedown', place);
+  const { seen } = await trace(window, 'mousedown', place);
   expect(seen).toEqual(['0 hidden', '0 prepare-capture', '100 shown']);
-  const { message } = await follow(window, 'mousedown', place);
+  const { message } = await trace(window, 'mousedown', place);
   expect(message).toMatchObject({ clickPoint: { x: 200, y: 150 }, windowBounds: bounds });
 });

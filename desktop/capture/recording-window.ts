@@ -7,12 +7,12 @@ const margin = 20;
 
 const address = `${pagesOrigin}index.html?view=recorder`;
 
-/** The small window in the corner of a display that a person sees while recording. It opens empty. */
+/** Creates the small window shown in a display's corner during a recording. `loadRecorder` loads its page. */
 export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): BrowserWindow {
   const height = tutorial ? 350 : 260;
-  const place = { ...corner(workArea, height), width, height };
+  const bounds = { ...corner(workArea, height), width, height };
   const window = createPageWindow('recorder', address, {
-    ...place,
+    ...bounds,
     minWidth: width,
     maxWidth: width,
     minHeight: height,
@@ -24,8 +24,8 @@ export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): B
     title: 'VELDO',
     webPreferences: { zoomFactor: 0.9 },
   });
-  // macOS heeds negative coordinates only here, not when the window is made.
-  window.setBounds(place);
+  // macOS ignores negative coordinates in the constructor options.
+  window.setBounds(bounds);
   window.on('restore', () => {
     const area = screen.getDisplayMatching(window.getBounds()).workArea;
     const { x, y } = corner(area, 340);

@@ -4,7 +4,7 @@ import { pageListens } from '#bridge/channel';
 import type { PressMoment } from '#model/capture/records';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow, mainWindow } from '../windows/main-window';
-import { answerRecording } from './recording';
+import { registerRecordingHandlers } from './recording';
 import { BrowserWindow, dialog, screen } from './testing/electron';
 
 const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
@@ -17,18 +17,18 @@ vi.mock('electron', () => import('./testing/electron'));
 vi.mock('uiohook-napi', () => hook);
 
 const source = { id: 'screen:1:0', name: '', thumbnail: null, display_id: '1', scaleFactor: 1 };
-const seen = (window: unknown) => window as BrowserWindow;
+const asFake = (window: unknown) => window as BrowserWindow;
 
 let main: BrowserWindow;
 
 beforeAll(() => {
   vi.stubGlobal('process', { ...process, platform: 'linux', env: { DISPLAY: ':0' } });
   openBridge();
-  answerRecording();
+  registerRecordingHandlers();
 });
 beforeEach(() => {
   vi.useFakeTimers();
-  main = seen(createMainWindow());
+  main = asFake(createMainWindow());
 });
 afterEach(async () => {
   await vi.advanceTimersByTimeAsync(1000);
@@ -38,11 +38,11 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** Opens a recording, and lets its page say what it records. */
+/** Starts a recording, and reports its source as the page would. */
 async function record(config: object = {}): Promise<BrowserWindow> {
   main.webContents.tell('show-recorder-window', { source, ...config });
   await vi.advanceTimersByTimeAsync(0);
-  const window = seen(BrowserWindow.getAllWindows().at(-1));
+  const window = asFake(BrowserWindow.getAllWindows().at(-1));
   window.webContents.tell('start-tracking-window', source);
   await vi.advanceTimersByTimeAsync(0);
   return window;
@@ -51,8 +51,8 @@ const press = async () => {
   input.emit('mousedown', { x: 10, y: 10 });
   await vi.advanceTimersByTimeAsync(40);
 };
-/** What is left of a recording. */
-async function rest(window: BrowserWindow) {
+/** Returns what remains of a recording. */
+async function remains(window: BrowserWindow) {
   await vi.advanceTimersByTimeAsync(0);
   return { window: !window.isDestroyed(), hooks: input.running, main: main.visible };
 }
@@ -60,7 +60,7 @@ const nothing = { window: false, hooks: 0, main: true };
 const clicks = (window: BrowserWindow) =>
   window.webContents.sent.filter(([name]) => name === 'global-click').length;
 
-test('a press hides the recording window until its page has answered, or for 3 s', async () => {
+test('a press hides the recording window until its page has responded, or for 3 s', async () => {
   const window = await record();
   expect(main.visible).toBe(false);
   await press();
@@ -76,16 +76,16 @@ test('a press hides the recording window until its page has answered, or for 3 s
   expect(window.visible).toBe(true);
 });
 
-test('a display that changes during a recording, and a press of which the system says nothing', async () => {
+test('a failed coordinate conversion drops only that press, and display changes are picked up', async () => {
   const window = await record();
   const bounds = { x: 0, y: 0, width: 1280, height: 720 };
   const changed = { ...screen.getPrimaryDisplay(), bounds };
-  // A projector shows the same.
+  // A projector mirrors the display.
   vi.spyOn(screen, 'getAllDisplays').mockReturnValue([{ ...changed, id: 2 }, changed]);
   vi.spyOn(screen, 'screenToDipPoint').mockImplementationOnce(() => {
     throw new Error('no such place');
   });
-  // An error here would end the whole program.
+  // An error here would crash the app.
   await press();
   expect(clicks(window)).toBe(0);
   await press();
@@ -93,7 +93,7 @@ test('a display that changes during a recording, and a press of which the system
   expect(message).toMatchObject({ displayWidth: 1280, displayHeight: 720 });
 });
 
-test('a page that gives up at once leaves no clicks behind', async () => {
+test('presses are ignored when tracking stops before the display lookup has finished', async () => {
   const window = await record();
   window.webContents.tell('start-tracking-window', source);
   window.webContents.tell('stop-tracking-window');
@@ -162,8 +162,21 @@ test.each([
   await choose('Close VELDO and discard the recording?', 'Discard and close');
   expect([main.isDestroyed(), window.isDestroyed()]).toEqual([true, true]);
   // Receives the held recording, which would otherwise reach the next test.
-  const { webContents } = seen(createMainWindow());
+  const { webContents } = asFake(createMainWindow());
   for (const listens of [true, false]) webContents.tell(pageListens, 'onProcessRecording', listens);
+});
+
+test('a cancelled close hides the main window again, but only during a recording', async () => {
+  const window = await record();
+  main.webContents.tell(pageListens, 'onWindowCloseRequest', true);
+  main.close();
+  expect(main.visible).toBe(true);
+  main.webContents.tell('cancel-window-close');
+  await press();
+  expect([main.visible, clicks(window)]).toEqual([false, 1]);
+  window.webContents.tell('cancel-recording');
+  main.webContents.tell('cancel-window-close');
+  expect(await remains(window)).toEqual(nothing);
 });
 
 test('pictures are not lost by a close or by a second start', async () => {
@@ -174,13 +187,13 @@ test('pictures are not lost by a close or by a second start', async () => {
   expect(window.webContents.sent.at(-1)).toEqual(['on-window-close-request']);
   main.webContents.tell('show-recorder-window', { source });
   await vi.advanceTimersByTimeAsync(0);
-  expect(seen(BrowserWindow.getAllWindows().at(-1))).toBe(window);
+  expect(asFake(BrowserWindow.getAllWindows().at(-1))).toBe(window);
 
   window.webContents.tell('cancel-recording');
-  expect(await rest(window)).toEqual(nothing);
+  expect(await remains(window)).toEqual(nothing);
 });
 
-test('a new recording replaces one without pictures, whose end does not touch it', async () => {
+test('a new recording replaces one without pictures and is not affected by its end', async () => {
   const first = await record();
   vi.spyOn(input, 'stop').mockImplementationOnce(() => {
     input.running--;
@@ -190,28 +203,28 @@ test('a new recording replaces one without pictures, whose end does not touch it
   first.emit('closed');
   await press();
   expect(clicks(second)).toBe(1);
-  expect(await rest(second)).toEqual({ window: true, hooks: 1, main: false });
+  expect(await remains(second)).toEqual({ window: true, hooks: 1, main: false });
   second.webContents.tell('capture-complete');
   second.webContents.tell('cancel-recording');
-  expect(await rest(first)).toEqual(nothing);
+  expect(await remains(first)).toEqual(nothing);
 });
 
-test('a finished recording waits for a main window that takes it', async () => {
+test('a finished recording is held until a main page subscribes', async () => {
   const window = await record();
   main.destroy();
   window.webContents.tell('recording-complete', { result: 'all of it' });
-  main = seen(mainWindow());
-  expect(await rest(window)).toEqual(nothing);
+  main = asFake(mainWindow());
+  expect(await remains(window)).toEqual(nothing);
   expect(main.webContents.sent).toEqual([]);
   main.webContents.tell(pageListens, 'onProcessRecording', true);
   expect(main.webContents.sent).toEqual([['process-recording', { result: 'all of it' }]]);
 });
 
-test('a recording page that crashes or does not load ends the recording, and the person is told', async () => {
+test('a recording page that crashes or does not load ends the recording, and shows an error', async () => {
   const window = await record();
   await press();
   window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
-  expect(await rest(window)).toEqual(nothing);
+  expect(await remains(window)).toEqual(nothing);
   vi.spyOn(BrowserWindow.prototype, 'loadURL').mockRejectedValueOnce(new Error('no page'));
   main.webContents.tell('show-recorder-window', { source });
   await vi.advanceTimersByTimeAsync(0);
@@ -222,7 +235,7 @@ test('a recording page that crashes or does not load ends the recording, and the
 test.each([
   ['Cancel', 0],
   ['Record the video', 1],
-])('where clicks cannot be seen, a person is asked first: %s', async (answer, opened) => {
+])('when clicks cannot be captured, the user is asked first: %s', async (answer, opened) => {
   vi.stubGlobal('process', { ...process, env: { XDG_SESSION_TYPE: 'wayland' } });
   const before = BrowserWindow.getAllWindows().length;
   main.webContents.tell('show-recorder-window', { source });

@@ -20,12 +20,12 @@ const obstacles: Readonly<Record<HookObstacle, string>> = {
 
 let session: RecordingSession | undefined;
 
-/** Answers every channel of a recording, from opening its window to handing it over. */
-export function answerRecording(): void {
+/** Handles the channels of a recording, from opening its window to delivering the result. */
+export function registerRecordingHandlers(): void {
   handle('showRecorderWindow', open);
   handle('getRecorderConfig', async () => {
     if (!session) return null;
-    // Recording a screen needs a click of the user, which this stands for: it was in the main window.
+    // Screen capture requires a user gesture. The user clicked in the main window, so simulate one here.
     await session.window.webContents.executeJavaScript('0', true);
     return session.config;
   });
@@ -37,11 +37,15 @@ export function answerRecording(): void {
   handle('sendCaptureComplete', () => session?.captureComplete());
   handle('restoreRecordingWindow', bringForward);
   handle('minimizeRecordingWindow', () => session?.window.minimize());
-  handle('sendRecordingComplete', (recording) => handOver('onProcessRecording', recording));
+  handle('sendRecordingComplete', (recording) => deliverRecording('onProcessRecording', recording));
   handle('sendIntermediateRecordingComplete', (recording) =>
-    handOver('onProcessIntermediateRecording', recording),
+    deliverRecording('onProcessIntermediateRecording', recording),
   );
   handle('cancelRecording', end);
+  handle('cancelWindowClose', () => {
+    // It was shown for the question. While it is visible, clicks within its bounds are ignored.
+    if (session) mainWindow()?.hide();
+  });
   guardRecording(
     () =>
       session !== undefined ||
@@ -52,11 +56,11 @@ export function answerRecording(): void {
 
 async function open(config: RecorderConfig): Promise<void> {
   if (session?.hasPictures) return bringForward();
-  if (!(await acceptsNoClicks())) return;
+  if (!(await confirmVideoOnly())) return;
   const previous = session;
   session = undefined;
   await previous?.end();
-  // Another start may have come first meanwhile.
+  // Another recording may have started in the meantime.
   if (session) return;
 
   mainWindow()?.hide();
@@ -84,8 +88,8 @@ async function open(config: RecorderConfig): Promise<void> {
   loadRecorder(window).catch((error: unknown) => fail(messageOf(error)));
 }
 
-/** Where the program cannot see clicks, a recording is a video only: whoever starts it must know before. */
-async function acceptsNoClicks(): Promise<boolean> {
+/** If clicks cannot be captured, asks whether to record just the video. Returns whether to go ahead. */
+async function confirmVideoOnly(): Promise<boolean> {
   const obstacle = hookObstacle();
   if (!obstacle) return true;
   const { response } = await showMessageBox(mainWindow(), {
@@ -107,8 +111,8 @@ function bringForward(): void {
   window.show();
 }
 
-/** The main page gets the recording as soon as it listens, in a new window when there is none. */
-function handOver(
+/** Delivers the recording once the main page subscribes, creating the main window if needed. */
+function deliverRecording(
   member: 'onProcessRecording' | 'onProcessIntermediateRecording',
   recording: RecordingMessage,
 ): void {

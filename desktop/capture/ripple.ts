@@ -3,8 +3,8 @@ import type { Point } from '#model/geometry';
 import { markAsDecoration } from './own-windows';
 
 const size = 120;
-/** Milliseconds on the screen; the circle has faded by then. */
-const duration = 550;
+/** The circle has faded by then. */
+const durationMs = 550;
 
 const page = `<!doctype html>
 <meta charset="utf-8">
@@ -31,12 +31,12 @@ export interface PastRipple {
 const ripples = new Map<BrowserWindow, Omit<PastRipple, 'hiddenAt'> | undefined>();
 let lastRipple: PastRipple | undefined;
 
-/** Shows a person that the click was captured. */
+/** Shows the user that the click was captured. */
 export async function showRipple({ x, y }: Point): Promise<void> {
   const ripple = new BrowserWindow({
     width: size,
     height: size,
-    // Linux desktops let other windows fade when they close, into the next picture.
+    // Linux desktops fade out other window types, which would show in the next picture.
     type: process.platform === 'linux' ? 'notification' : undefined,
     frame: false,
     transparent: true,
@@ -54,17 +54,17 @@ export async function showRipple({ x, y }: Point): Promise<void> {
   ripple.once('closed', () => ripples.delete(ripple));
   ripple.setIgnoreMouseEvents(true, { forward: true });
   ripple.setAlwaysOnTop(true, 'screen-saver');
-  // Given at creation, the place would be wrong on other displays of macOS.
+  // On macOS a position in the constructor options is wrong on secondary displays.
   ripple.setPosition(Math.round(x - size / 2), Math.round(y - size / 2));
   try {
     await ripple.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`);
   } catch {
-    // It was ended while it opened.
+    // The ripple was closed while it was loading.
   }
   if (ripple.isDestroyed()) return;
   ripples.set(ripple, { bounds: ripple.getBounds(), shownAt: Date.now() });
   ripple.showInactive();
-  setTimeout(() => end(ripple), duration);
+  setTimeout(() => end(ripple), durationMs);
 }
 
 /**

@@ -9,7 +9,7 @@ import {
   type Press,
   type Verdict,
 } from '#model/capture/message';
-import { refuseClick, refuseEnter, silent, type CaptureState } from '#model/capture/press';
+import { refuseClick, refuseEnter, silentRefusals, type CaptureState } from '#model/capture/press';
 import {
   kindOf,
   windowIdOf,
@@ -29,27 +29,27 @@ import { ownWindows } from './own-windows';
 import { endRipples, showRipple } from './ripple';
 import { displayOfSource } from './sources';
 
-/** A page that has not answered by then will not: its window comes back. Milliseconds. */
-const longestCapture = 3000;
+/** The recording window is shown again after this time, even if its page has not responded. */
+const captureTimeoutMs = 3000;
 
 /**
- * One recording, from the opening of its window to its end, however it ends. The input hook, what is
- * recorded and every flag belong to it, so that nothing of one recording reaches the next.
+ * One recording, from the opening of its window to its end. It owns the input hook, the source and all flags,
+ * so that no state leaks into the next recording.
  */
 export class RecordingSession {
   paused = false;
   /** The page may hold pictures: the window must not close by accident. */
   hasPictures = false;
   #shiftHeld = false;
-  /** What the page records, whose display may still have to be found. */
+  /** The source that the page records. `#recorded` follows once its display has been looked up. */
   #source: ScreenSource | undefined;
   #recorded: { readonly source: ScreenSource; readonly displayId: string } | undefined;
   #lastAccepted = 0;
-  /** Presses for which the window is concealed. */
-  #underWay = 0;
+  /** The number of presses for which the window is concealed. */
+  #pendingCaptures = 0;
   #concealedAt = 0;
-  #overdue: NodeJS.Timeout | undefined;
-  #ripplePlace: ScreenPoint | undefined;
+  #captureTimer: NodeJS.Timeout | undefined;
+  #ripplePosition: ScreenPoint | undefined;
   #ended = false;
   readonly #hook: Promise<() => void>;
 
@@ -69,7 +69,7 @@ export class RecordingSession {
     });
   }
 
-  /** The page says what it records. Until its display has been found again no press counts. */
+  /** Sets the recorded source. Presses are ignored until its display has been looked up. */
   async track(source: ScreenSource): Promise<void> {
     this.#recorded = undefined;
     this.#source = source;
@@ -86,19 +86,19 @@ export class RecordingSession {
     this.#shiftHeld = false;
   }
 
-  /** The page has taken its picture, or given it up. */
+  /** Called when the page has taken its picture or failed to. */
   captureComplete(): void {
     this.#release();
-    const place = this.#ripplePlace;
-    this.#ripplePlace = undefined;
-    if (place && !this.#underWay && !this.#ended) void showRipple(place.logical);
+    const position = this.#ripplePosition;
+    this.#ripplePosition = undefined;
+    if (position && !this.#pendingCaptures && !this.#ended) void showRipple(position.logical);
   }
 
   async end(): Promise<void> {
     if (this.#ended) return;
     this.#ended = true;
     this.stopTracking();
-    clearTimeout(this.#overdue);
+    clearTimeout(this.#captureTimer);
     endRipples();
     if (!this.window.isDestroyed()) this.window.destroy();
     (await this.#hook)();
@@ -124,25 +124,25 @@ export class RecordingSession {
         ? refuseClick(press.logical, pressedAt, state)
         : refuseEnter(pressedAt, state);
     if (refusal) {
-      if (!silent.has(refusal)) log(`A press was ignored: ${refusal}.`);
+      if (!silentRefusals.has(refusal)) log(`A press was ignored: ${refusal}.`);
       return;
     }
-    const before = this.#lastAccepted;
-    // From here on, so that the second press of a double click does not slip in while this one is judged.
+    const previous = this.#lastAccepted;
+    // Set now, so that the second press of a double click is ignored while this one is being checked.
     this.#lastAccepted = pressedAt;
     const refused = await this.#capture(press, pressedAt);
     if (refused === undefined) return;
     log(`A press was ignored: ${refused}.`);
-    if (press.kind === 'click' && this.#lastAccepted === pressedAt) this.#lastAccepted = before;
+    if (press.kind === 'click' && this.#lastAccepted === pressedAt) this.#lastAccepted = previous;
   }
 
-  /** Has the page take a picture for a press. Answers why it does not. */
+  /** Asks the page to take a picture for a press. Returns the reason if the press is refused. */
   async #capture(press: Press, pressedAt: number): Promise<string | undefined> {
     const recorded = this.#recorded;
     if (!recorded) return 'nothing is recorded';
     const { source, displayId } = recorded;
     const kind = kindOf(source);
-    // Read for every press, since displays change. The recorded one comes before another that mirrors it.
+    // Read for every press, since displays change. The recorded display wins over one that mirrors it.
     const displays = readDisplays();
     const recordedFirst = [...displays.filter(({ id }) => id === displayId), ...displays];
     const display = displayAt(recordedFirst, press.logical);
@@ -156,15 +156,15 @@ export class RecordingSession {
     try {
       // The page keeps few frames, so it starts on the picture while the press is still being checked.
       send('onPrepareCapture', this.window, moment);
-      await after(timing.focusDelayMs);
-      const verdict = await this.#judge(press, source, display, timing.retryDelaysMs);
+      await delay(timing.focusDelayMs);
+      const verdict = await this.#check(press, source, display, timing.retryDelaysMs);
       if ('refused' in verdict) {
         this.#release();
         return verdict.refused;
       }
       if (this.#ended) return undefined;
       this.hasPictures = true;
-      if (press.kind === 'click') this.#ripplePlace = press;
+      if (press.kind === 'click') this.#ripplePosition = press;
       send('onGlobalClick', this.window, verdict.message, moment);
       return undefined;
     } catch (error) {
@@ -173,7 +173,7 @@ export class RecordingSession {
     }
   }
 
-  async #judge(
+  async #check(
     press: Press,
     source: ScreenSource,
     display: Display,
@@ -185,7 +185,7 @@ export class RecordingSession {
     let active = await activeWindow(kind);
     for (const wait of retries) {
       if (isSettled(press, active, process.platform)) break;
-      await after(wait);
+      await delay(wait);
       active = await activeWindow(kind);
     }
     return kind === 'screen'
@@ -195,13 +195,13 @@ export class RecordingSession {
 
   /** Takes our windows off the screen until `#release`. Returns those that frames of the display may show. */
   #hideOverlays(display: Display, { hideMs }: Timing): Overlay[] {
-    this.#underWay++;
-    clearTimeout(this.#overdue);
-    this.#overdue = setTimeout(() => {
-      log('The recording page did not answer.');
-      this.#underWay = 0;
+    this.#pendingCaptures++;
+    clearTimeout(this.#captureTimer);
+    this.#captureTimer = setTimeout(() => {
+      log('The recording page did not respond.');
+      this.#pendingCaptures = 0;
       reveal(this.window);
-    }, longestCapture);
+    }, captureTimeoutMs);
     const ripple = endRipples();
     if (conceal(this.window)) this.#concealedAt = Date.now();
 
@@ -209,7 +209,7 @@ export class RecordingSession {
     const add = (kind: Overlay['kind'], bounds: Rect, shownAt: number, hiddenAt: number) => {
       const visible = intersection(bounds, display.bounds);
       if (!visible) return;
-      const area = partOf(display.bounds, visible);
+      const area = toFractions(display.bounds, visible);
       overlays.push({ kind, area, shownAt, goneAt: hiddenAt + hideMs });
     };
     if (ripple) add('ripple', ripple.bounds, ripple.shownAt, ripple.hiddenAt);
@@ -218,22 +218,22 @@ export class RecordingSession {
   }
 
   #release(): void {
-    this.#underWay = Math.max(0, this.#underWay - 1);
-    if (this.#underWay) return;
-    clearTimeout(this.#overdue);
+    this.#pendingCaptures = Math.max(0, this.#pendingCaptures - 1);
+    if (this.#pendingCaptures) return;
+    clearTimeout(this.#captureTimer);
     reveal(this.window);
   }
 }
 
-/** A place within an area, as fractions of it. */
-const partOf = (area: Rect, { x, y, width, height }: Rect): Rect => ({
+/** Expresses a rectangle in fractions of an area. */
+const toFractions = (area: Rect, { x, y, width, height }: Rect): Rect => ({
   x: (x - area.x) / area.width,
   y: (y - area.y) / area.height,
   width: width / area.width,
   height: height / area.height,
 });
 
-const after = (milliseconds: number) =>
+const delay = (milliseconds: number) =>
   new Promise<void>((resolve) => {
     if (milliseconds) setTimeout(resolve, milliseconds);
     else resolve();

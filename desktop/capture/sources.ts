@@ -4,7 +4,7 @@ import { handle } from '../shell/bridge';
 import { displayOf } from './displays';
 import { isOwnWindow } from './own-windows';
 
-/** Every screen and window that can be recorded, screens first: none of the program's own, which make way for that. */
+/** Lists the screens and windows that can be recorded, screens first. The app's own windows are left out. */
 export async function screenSources(): Promise<ScreenSource[]> {
   const sources = await desktopCapturer.getSources({ types: ['window', 'screen'] });
   const byName = new Intl.Collator();
@@ -20,7 +20,7 @@ export async function screenSources(): Promise<ScreenSource[]> {
     .toSorted((a, b) => rank(a) - rank(b) || byName.compare(a.name, b.name));
 }
 
-/** The display that a source shows now: the system may have numbered them anew since the source was listed. */
+/** Looks up the display of a source again: the OS may have renumbered displays since it was listed. */
 export async function displayOfSource({ id, display_id }: ScreenSource): Promise<Display> {
   if (kindOf({ id }) === 'window') return displayOf('');
   const thumbnailSize = { width: 0, height: 0 };
@@ -32,8 +32,8 @@ export async function displayOfSource({ id, display_id }: ScreenSource): Promise
 
 const rank = ({ id }: ScreenSource) => (id.startsWith('screen:') ? 0 : 1);
 
-/** Answers the pages' questions for sources, and gives a desktop stream the source that its page named. */
-export function answerSources(): void {
+/** Handles requests for sources, and gives each desktop stream the source that its page selected. */
+export function registerSourceHandlers(): void {
   let chosen: string | undefined;
   handle('getScreenSources', screenSources);
   handle('getSourceById', async (id) => {

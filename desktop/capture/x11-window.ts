@@ -11,33 +11,33 @@ interface Connection {
 let connection: Promise<Connection> | undefined;
 
 /**
- * The active window as the window manager names it. Ready-made queries answer the leader of the window's
- * group instead, fail for windows that tell no process, and leave out the frame around the window.
+ * Returns the window manager's active window. Existing libraries return the leader of the window's group instead,
+ * fail for windows without a process id, and leave out the window frame.
  */
 export async function activeX11Window(
   kind: SourceKind,
 ): Promise<{ readonly id: number; readonly bounds: Rect } | undefined> {
   connection ??= connect();
   const x11 = await connection;
-  const [id] = await numbers(x11, x11.root, '_NET_ACTIVE_WINDOW');
+  const [id] = await readProperty(x11, x11.root, '_NET_ACTIVE_WINDOW');
   if (!id) return undefined;
   const [size, corner, frame, shadow] = await Promise.all([
-    answer<{ width: number; height: number }>((reply) => x11.client.GetGeometry(id, reply)),
-    answer<{ destX: number; destY: number }>((reply) =>
+    promised<{ width: number; height: number }>((reply) => x11.client.GetGeometry(id, reply)),
+    promised<{ destX: number; destY: number }>((reply) =>
       x11.client.TranslateCoordinates(id, x11.root, 0, 0, reply),
     ),
-    numbers(x11, id, '_NET_FRAME_EXTENTS'),
-    numbers(x11, id, '_GTK_FRAME_EXTENTS'),
+    readProperty(x11, id, '_NET_FRAME_EXTENTS'),
+    readProperty(x11, id, '_GTK_FRAME_EXTENTS'),
   ]);
   const bounds = { x: corner.destX, y: corner.destY, width: size.width, height: size.height };
-  return { id, bounds: kind === 'window' ? bounds : seenBounds(bounds, frame, shadow) };
+  return { id, bounds: kind === 'window' ? bounds : visibleBounds(bounds, frame, shadow) };
 }
 
 /**
- * What a person sees as the window: with the frame that the manager draws around it, and without the
- * shadow that some programs draw inside it. Both are lists of left, right, top and bottom.
+ * Returns the bounds that the user sees: with the window manager's frame, and without the shadow that some
+ * programs draw inside their window. Both extents are lists of left, right, top and bottom.
  */
-export function seenBounds(
+export function visibleBounds(
   bounds: Rect,
   [frameLeft = 0, frameRight = 0, frameTop = 0, frameBottom = 0]: readonly number[],
   [shadowLeft = 0, shadowRight = 0, shadowTop = 0, shadowBottom = 0]: readonly number[],
@@ -54,8 +54,8 @@ export function seenBounds(
 
 async function connect(): Promise<Connection> {
   const { createClient } = await import('x11');
-  const { client, screen } = await answer(createClient);
-  // A window that has just gone fails its request; whoever asked gets that error too.
+  const { client, screen } = await promised(createClient);
+  // Requests for a window that has just closed fail. The caller gets that error through its callback.
   client.on('error', () => {});
   client.on('end', () => {
     connection = undefined;
@@ -63,20 +63,22 @@ async function connect(): Promise<Connection> {
   return { client, root: screen[0].root, atoms: new Map() };
 }
 
-async function numbers(x11: Connection, window: number, name: string): Promise<number[]> {
+async function readProperty(x11: Connection, window: number, name: string): Promise<number[]> {
   let atom = x11.atoms.get(name);
   if (!atom) {
-    atom = answer<number>((reply) => x11.client.InternAtom(false, name, reply));
+    atom = promised<number>((reply) => x11.client.InternAtom(false, name, reply));
     x11.atoms.set(name, atom);
   }
   const property = await atom;
-  const { data } = await answer<{ data: Buffer }>((reply) =>
+  const { data } = await promised<{ data: Buffer }>((reply) =>
     x11.client.GetProperty(0, window, property, 0, 0, 8, reply),
   );
   return Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4));
 }
 
-function answer<T>(request: (reply: (error: Error | null, value: T) => void) => void): Promise<T> {
+function promised<T>(
+  request: (reply: (error: Error | null, value: T) => void) => void,
+): Promise<T> {
   return new Promise((resolve, reject) => {
     request((error, value) => (error ? reject(error) : resolve(value)));
   });

@@ -1,7 +1,7 @@
 import { contains, intersection, type Point, type Rect, type Size } from '../geometry';
 import type { GlobalClick, ScreenClick } from './records';
 
-/** The part of a stream's picture that a step keeps, and where the click lies in it. */
+/** The part of a stream's picture that a step keeps, and the position of the click in it. */
 export interface Cut {
   /** Whole pixels of the stream's picture. */
   readonly crop: Rect;
@@ -9,13 +9,13 @@ export interface Cut {
   readonly clickPoint: Point | undefined;
 }
 
-/** Windows counts an invisible border, left, right and below, to the size of a window. Logical pixels. */
+/** Windows includes an invisible border (left, right, bottom) in window bounds. In logical pixels. */
 const windowsBorder = 8;
 
-/** A narrower or lower rest of a window is not worth a picture. Pixels of the stream. */
-const leastSide = 20;
+/** A smaller visible part of a window is not worth a picture. In pixels of the stream. */
+const minSide = 20;
 
-/** What to cut from a stream's picture; undefined when too little of the active window is on it. */
+/** Returns the crop for a press, or undefined when too little of the active window is visible. */
 export function cutOf(click: GlobalClick, bitmap: Size): Cut | undefined {
   const whole = { x: 0, y: 0, width: bitmap.width, height: bitmap.height };
   if (click.displayWidth === undefined)
@@ -30,7 +30,7 @@ export function cutOf(click: GlobalClick, bitmap: Size): Cut | undefined {
   const window = windowBounds && intersection(whole, activeWindow(click, windowBounds, bitmap));
   // A click can lie outside the active window, for example on a menu that overhangs it.
   const crop = window && (!at || contains(window, at)) ? window : whole;
-  if (crop.width < leastSide || crop.height < leastSide) return undefined;
+  if (crop.width < minSide || crop.height < minSide) return undefined;
   return { crop, clickPoint: at && { x: at.x - crop.x, y: at.y - crop.y } };
 }
 

@@ -1,9 +1,8 @@
 import { contains, relativeTo, type Point, type Rect } from '../geometry';
 
 /**
- * A display in both units. Logical pixels are those in which the shell places windows; physical ones are
- * the device's. The two planes only agree inside one display: with mixed scale factors a point must be
- * measured from its display's own corner.
+ * A display in logical pixels, in which Electron places windows, and physical (device) pixels. With mixed scale
+ * factors the two map onto each other only within one display, so points are converted from its own origin.
  */
 export interface Display {
   readonly id: string;
@@ -12,23 +11,23 @@ export interface Display {
   readonly physicalOrigin: Point;
 }
 
-/** One place on the screen in both units. */
+/** A screen position in logical and physical pixels. */
 export interface ScreenPoint {
   readonly logical: Point;
   readonly physical: Point;
 }
 
-/** The display that holds a logical point, or the nearest one when rounding put the point just outside. */
+/** Returns the display that contains a logical point, or the nearest one when rounding put the point just outside. */
 export function displayAt(displays: readonly Display[], point: Point): Display | undefined {
   let nearest: Display | undefined;
-  let least = Infinity;
+  let minDistance = Infinity;
   for (const display of displays) {
     if (contains(display.bounds, point)) return display;
     const { x, y, width, height } = display.bounds;
     const dx = Math.max(x - point.x, 0, point.x - (x + width));
     const dy = Math.max(y - point.y, 0, point.y - (y + height));
     const distance = Math.hypot(dx, dy);
-    if (distance < least) [nearest, least] = [display, distance];
+    if (distance < minDistance) [nearest, minDistance] = [display, distance];
   }
   return nearest;
 }

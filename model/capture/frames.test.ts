@@ -27,7 +27,7 @@ test('deleting shows the next picture, the last one when there is no next, then 
   expect(deleteShownFrame(noFrames)).toEqual(noFrames);
 });
 
-test('a change reaches one picture, and null takes its mark away', () => {
+test('a change affects one picture, and null removes its mark', () => {
   const changed = changeFrame(list('ab', 0), 1, { description: 'x', clickPoint: null });
   expect(changed.frames.map((f) => [f.description, f.clickPoint])).toEqual([
     ['a', undefined],

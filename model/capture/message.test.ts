@@ -30,7 +30,7 @@ const rect = (x: number, y: number, width: number, height: number): Rect => ({
   height,
 });
 
-// Every place below is the same one, seen on different displays: the picture must have the mark on it.
+// Whatever the display layout, the mark must land on the clicked position.
 test.each<{
   name: string;
   displays: Display[];
@@ -181,7 +181,7 @@ test('a press belongs to the display that it lies on, and to the nearest when it
   expect(displayAt(both, { x: 1920, y: 10 })?.id).toBe('plain');
 });
 
-test('a step without a place: Enter has no mark, and takes the whole display where a click is refused', () => {
+test('tiny active window: Enter takes the whole display without a mark, a click on it is refused', () => {
   const enter = at([plain], 300, 200, 'enter');
   const tiny = active(rect(0, 0, 300, 19));
   expect(screenMessage(enter, plain, tiny, 'linux')).toMatchObject({
@@ -190,7 +190,7 @@ test('a step without a place: Enter has no mark, and takes the whole display whe
   expect(screenMessage(at([plain], 100, 10), plain, tiny, 'linux')).toHaveProperty('refused');
 });
 
-test('a click that leaves the keyboard in a window of the program', () => {
+test('our own window stays focused: refused on Windows, the whole display elsewhere', () => {
   const click = at([plain], 300, 200);
   const own = active(rect(0, 0, 1920, 1080), true);
   expect(isSettled(click, own, 'win32')).toBe(false);
@@ -206,7 +206,7 @@ test('too little of a window on the display makes no picture', () => {
   expect(cutOf(verdict.message, plain.bounds)).toBeUndefined();
 });
 
-test('a recorded window: its own corner, in the unit of the press, scaled to the stream', () => {
+test('recorded window: the mark is relative to its corner and scaled to the stream', () => {
   const bounds = rect(100, 50, 400, 300);
   const press = at([retina], 300, 200);
   const onMac = windowMessage(press, 7, active(bounds), 2, 'darwin');
@@ -222,7 +222,7 @@ test('a recorded window: its own corner, in the unit of the press, scaled to the
   expect(edge(501)).toHaveProperty('refused');
   expect(windowMessage(press, 8, active(bounds), 1, 'linux')).toHaveProperty('refused');
   expect(windowMessage(press, 7, undefined, 1, 'linux')).toHaveProperty('refused');
-  // Enter acts on what has the keyboard, wherever the pointer is.
+  // Enter acts on the focused window, wherever the pointer is.
   expect(
     windowMessage(at([plain], 900, 900, 'enter'), 7, active(bounds), 1, 'linux'),
   ).toMatchObject({ message: { windowBounds: bounds } });

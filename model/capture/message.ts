@@ -7,31 +7,30 @@ export interface Press extends ScreenPoint {
   readonly kind: 'click' | 'enter';
 }
 
-/** The window that has the keyboard. Its bounds are in the unit of the input hook: see `inHookUnit`. */
+/** The focused window. Its bounds are in the unit of the input hook: see `inHookUnit`. */
 export interface ActiveWindow {
   readonly id: number;
   readonly bounds: Rect;
-  /** It belongs to this program. */
+  /** It belongs to this app. */
   readonly own: boolean;
 }
 
-/** The message for the recording page, or why there is none. */
+/** The message for the recording page, or the reason why the press is refused. */
 export type Verdict = { readonly message: GlobalClick } | { readonly refused: string };
 
 /** Smaller windows are tooltips and the like, not what a step is about. */
-const leastSide = 20;
+const minSide = 20;
 
 /**
- * The input hook and the active-window query speak of points on macOS, as the shell does, and of physical
- * pixels everywhere else.
+ * The input hook and the active-window query use logical pixels on macOS and physical pixels everywhere else.
  */
 export function inHookUnit(point: ScreenPoint, platform: string): Point {
   return platform === 'darwin' ? point.logical : point.physical;
 }
 
 /**
- * Whether the active window is the one that a press has made active. A press comes from a window of the program
- * when it is the first one, and on X11 the window manager may be slow with every other, too.
+ * Whether the focus has moved to the pressed window. At the first press it is still on one of our windows, and
+ * on X11 the window manager can lag at any press.
  */
 export function isSettled(
   press: Press,
@@ -43,7 +42,7 @@ export function isSettled(
 }
 
 /**
- * A press while a screen is recorded.
+ * Builds the message for a press while a screen is recorded.
  * @param active the active window when pictures are cropped to it; `undefined` when there is none or the
  *   whole display is wanted
  */
@@ -59,14 +58,14 @@ export function screenMessage(
     press.kind === 'click' ? relativeTo(display.physicalOrigin, press.physical) : undefined;
   const whole = { message: { ...common, clickPoint, windowBounds: null } };
   if (!active) return whole;
-  // On other systems a press on a panel or the desktop may leave the keyboard where it was.
+  // On other systems a press on a panel or the desktop may leave the focus where it was.
   if (active.own)
     return platform === 'win32' ? { refused: 'a window of the program is active' } : whole;
 
   const windowBounds = logicalFromDisplay(active.bounds, display, platform);
   if (!intersection(windowBounds, { x: 0, y: 0, width: displayWidth, height: displayHeight }))
     return whole;
-  if (active.bounds.width < leastSide || active.bounds.height < leastSide) {
+  if (active.bounds.width < minSide || active.bounds.height < minSide) {
     const isClicked =
       press.kind === 'click' && contains(active.bounds, inHookUnit(press, platform));
     return isClicked ? { refused: 'the active window is too small' } : whole;
@@ -81,7 +80,7 @@ function logicalFromDisplay(bounds: Rect, display: Display, platform: string): R
   return { x: x / scale, y: y / scale, width: bounds.width / scale, height: bounds.height / scale };
 }
 
-/** A press while one window is recorded. */
+/** Builds the message for a press while one window is recorded. */
 export function windowMessage(
   press: Press,
   windowId: number | undefined,
@@ -96,7 +95,7 @@ export function windowMessage(
   const common = { windowBounds: bounds, scaleFactor, platform };
   if (press.kind === 'enter') return { message: common };
   const at = inHookUnit(press, platform);
-  // The window's last edge still takes clicks, so it counts as inside.
+  // The window's right and bottom edges still receive clicks, so they count as inside.
   const reach = { ...bounds, width: bounds.width + 1, height: bounds.height + 1 };
   if (!contains(reach, at)) return { refused: 'the press was outside the recorded window' };
   return { message: { ...common, clickPoint: relativeTo(bounds, at) } };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { refuseClick, refuseEnter, type CaptureState } from './press';
 
-const calm: CaptureState = {
+const idle: CaptureState = {
   ownWindows: [{ x: 1600, y: 800, width: 300, height: 260 }],
   ownFocus: false,
   shiftHeld: false,
@@ -16,8 +16,14 @@ const onOwn = { x: 1600, y: 800 };
 test.each<[string, Partial<CaptureState>, typeof outside, number, ReturnType<typeof refuseClick>]>([
   ['accepted after 400 ms', {}, outside, 1400, undefined],
   ['too soon after 399 ms', {}, outside, 1399, 'too soon'],
-  ['on a window of the program, whatever else holds', { paused: true }, onOwn, 1001, 'own window'],
-  ['beside that window, whose right edge is not its own', {}, { x: 1900, y: 900 }, 2000, undefined],
+  [
+    'on a window of the program, before any other reason',
+    { paused: true },
+    onOwn,
+    1001,
+    'own window',
+  ],
+  ['beside that window, on its exclusive right edge', {}, { x: 1900, y: 900 }, 2000, undefined],
   [
     'Shift comes before the editor',
     { shiftHeld: true, editorOpen: true },
@@ -27,9 +33,15 @@ test.each<[string, Partial<CaptureState>, typeof outside, number, ReturnType<typ
   ],
   ['paused', { paused: true }, outside, 2000, 'not capturing'],
   ['the source is not known yet', { tracking: false }, outside, 2000, 'not capturing'],
-  ['the editor comes before the gap', { editorOpen: true }, outside, 1001, 'editor open'],
-])('click: %s', (_name, change, at, arrived, refusal) => {
-  expect(refuseClick(at, arrived, { ...calm, ...change })).toBe(refusal);
+  [
+    'the editor comes before the minimum interval',
+    { editorOpen: true },
+    outside,
+    1001,
+    'editor open',
+  ],
+])('click: %s', (_name, change, at, pressedAt, refusal) => {
+  expect(refuseClick(at, pressedAt, { ...idle, ...change })).toBe(refusal);
 });
 
 test.each<[string, Partial<CaptureState>, number, ReturnType<typeof refuseEnter>]>([
@@ -37,6 +49,6 @@ test.each<[string, Partial<CaptureState>, number, ReturnType<typeof refuseEnter>
   ['too soon', {}, 1399, 'too soon'],
   ['typed into a window of the program', { ownFocus: true }, 2000, 'own window'],
   ['paused', { paused: true }, 2000, 'not capturing'],
-])('Enter: %s', (_name, change, arrived, refusal) => {
-  expect(refuseEnter(arrived, { ...calm, ...change })).toBe(refusal);
+])('Enter: %s', (_name, change, pressedAt, refusal) => {
+  expect(refuseEnter(pressedAt, { ...idle, ...change })).toBe(refusal);
 });

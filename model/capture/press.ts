@@ -1,17 +1,17 @@
 import { contains, type Point, type Rect } from '../geometry';
 
-/** What a recording knows when a press arrives. */
+/** The state of a recording when a press arrives. */
 export interface CaptureState {
   /** Logical bounds of the program's windows that are on the screen, concealed ones included. */
   readonly ownWindows: readonly Rect[];
-  /** A window of the program has the keyboard. */
+  /** One of the app's windows has the focus. */
   readonly ownFocus: boolean;
   readonly shiftHeld: boolean;
   readonly paused: boolean;
-  /** The recording page has said what it records, and the source was found. */
+  /** The recording page has reported its source, and the source was found. */
   readonly tracking: boolean;
   readonly editorOpen: boolean;
-  /** When the last accepted press arrived, in milliseconds. */
+  /** When the last accepted press happened, in milliseconds since the epoch. */
   readonly lastAccepted: number;
 }
 
@@ -19,27 +19,31 @@ export interface CaptureState {
 export type Refusal = 'own window' | 'not capturing' | 'editor open' | 'too soon';
 
 /** Refusals that happen all the time and are not worth a line in the log. */
-export const silent: ReadonlySet<Refusal> = new Set(['not capturing', 'too soon']);
+export const silentRefusals: ReadonlySet<Refusal> = new Set(['not capturing', 'too soon']);
 
-/** Pictures are at least this far apart, in milliseconds. */
-const leastGap = 400;
+/** Accepted presses are at least this far apart. */
+const minIntervalMs = 400;
 
-/** The filters of a mouse press, in their order: the first that refuses decides. */
-export function refuseClick(at: Point, arrived: number, state: CaptureState): Refusal | undefined {
+/** Applies the filters for a mouse press in order, and returns the first refusal. */
+export function refuseClick(
+  at: Point,
+  pressedAt: number,
+  state: CaptureState,
+): Refusal | undefined {
   if (state.ownWindows.some((bounds) => contains(bounds, at))) return 'own window';
   if (!capturing(state)) return 'not capturing';
   if (state.editorOpen) return 'editor open';
-  return tooSoon(arrived, state);
+  return tooSoon(pressedAt, state);
 }
 
-/** Enter acts on what has the keyboard, so the place of the mouse pointer does not matter. */
-export function refuseEnter(arrived: number, state: CaptureState): Refusal | undefined {
+/** Enter acts on the focused window, so the pointer position does not matter. */
+export function refuseEnter(pressedAt: number, state: CaptureState): Refusal | undefined {
   if (state.ownFocus) return 'own window';
   if (!capturing(state)) return 'not capturing';
-  return tooSoon(arrived, state);
+  return tooSoon(pressedAt, state);
 }
 
 const capturing = (state: CaptureState) => state.tracking && !state.paused && !state.shiftHeld;
 
-const tooSoon = (arrived: number, state: CaptureState) =>
-  arrived - state.lastAccepted < leastGap ? 'too soon' : undefined;
+const tooSoon = (pressedAt: number, state: CaptureState) =>
+  pressedAt - state.lastAccepted < minIntervalMs ? 'too soon' : undefined;

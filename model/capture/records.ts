@@ -2,7 +2,7 @@ import type { Point, Rect, Size } from '../geometry';
 
 /** A screen or a window that can be recorded. */
 export interface ScreenSource {
-  /** The shell's own: "screen:N:..." or "window:N:...", where N is the system's number of the window. */
+  /** Electron's source id: "screen:N:..." or "window:N:...", where N is the native window id. */
   readonly id: string;
   readonly name: string;
   /** A PNG as a data URL. */
@@ -18,13 +18,13 @@ export function kindOf(source: Pick<ScreenSource, 'id'>): SourceKind {
   return source.id.startsWith('window:') ? 'window' : 'screen';
 }
 
-/** The system's number of the window that a source shows. */
+/** Returns the native id of the window that a source shows. */
 export function windowIdOf(sourceId: string): number | undefined {
   const number = /^window:(\d+)/.exec(sourceId)?.[1];
   return number === undefined ? undefined : Number(number);
 }
 
-/** What one recording was started with. */
+/** The options of one recording. */
 export interface RecorderConfig {
   readonly source: ScreenSource;
   readonly withAudio: boolean;
@@ -41,7 +41,7 @@ export interface RecorderConfig {
   readonly autoFocus: boolean;
   /** A press of Enter makes a step too. */
   readonly captureWithEnter: boolean;
-  /** Of a screen, each picture shows the active window only. */
+  /** When a screen is recorded, crop each picture to the active window. */
   readonly captureActiveWindow: boolean;
   readonly isTutorialActive: boolean;
   /** The steps go into the open guide, at `insertAtIndex`, instead of making a new one. */
@@ -73,7 +73,7 @@ export interface WindowClick extends AcceptedPress {
   readonly displayWidth?: undefined;
 }
 
-/** What the desktop process tells the recording page of an accepted press. */
+/** The desktop process's message to the recording page about an accepted press. */
 export type GlobalClick = ScreenClick | WindowClick;
 
 /** One of our own windows that is, or recently was, on the recorded screen. Times are ms since the epoch. */
@@ -94,7 +94,7 @@ export interface PressMoment {
   readonly overlays: readonly Overlay[];
 }
 
-/** One picture of a recording. `Bytes` is a Blob in a page, and a list of bytes on the way between pages. */
+/** One picture of a recording. `Bytes` is a Blob in a page, and a byte array on the bridge. */
 export interface ClickFrame<Bytes = Blob> {
   /** A PNG; after an edit the picture with its annotations. */
   readonly frame: Bytes;
@@ -109,7 +109,7 @@ export interface ClickFrame<Bytes = Blob> {
 }
 
 export interface RecordingResult {
-  /** The whole WebM; undefined when nothing could be recorded but the pictures. */
+  /** The whole WebM; undefined when only the pictures could be recorded. */
   readonly file: File | undefined;
   readonly transcript: string;
   readonly clickFrames: readonly ClickFrame[];
@@ -126,12 +126,12 @@ export interface RecordingMessage {
     readonly file: SentFile | undefined;
     readonly clickFrames: readonly ClickFrame<Uint8Array<ArrayBuffer>>[];
   };
-  /** Who has recorded it. */
+  /** The user who recorded it. */
   readonly userId: string;
   readonly language: string;
   readonly noAiDescriptions: boolean;
   readonly withAudio: boolean;
-  /** Only of a recording whose steps go into the open guide. */
+  /** Set only for a recording whose steps go into the open guide. */
   readonly insertAtIndex?: number;
 }
 
@@ -141,5 +141,5 @@ export interface SentFile {
   readonly type: string;
 }
 
-/** Most pictures that one recording keeps. */
+/** The maximum number of pictures in one recording. */
 export const maxSteps = 100;

@@ -8,6 +8,7 @@ const outside = vi.hoisted(() => ({
   getSettings: vi.fn(async (): Promise<unknown> => undefined),
   desktop: {
     forceWindowClose: vi.fn(),
+    cancelWindowClose: vi.fn(),
     updateUserStatus: vi.fn(),
     onTrayAction: vi.fn<(callback: (action: string) => void) => void>(),
   },
@@ -69,6 +70,7 @@ beforeEach(async () => {
   outside.logoutUser.mockImplementation(async () => beginSession(null));
   outside.getSettings.mockImplementation(async () => testAccount('anna'));
   outside.desktop.forceWindowClose.mockClear();
+  outside.desktop.cancelWindowClose.mockClear();
   beginSession(null);
   await settled();
   closeAllModals();
@@ -232,6 +234,15 @@ describe('closing the window', () => {
     await settled();
     expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
     expect(currentHub()).toMatchObject({ view: 'viewer', editStepTitle: 'typed' });
+  });
+
+  test('reports that the user stays, but not for a question that was replaced', async () => {
+    const replaced = closeWindow();
+    void closeWindow();
+    await replaced;
+    expect(outside.desktop.cancelWindowClose).not.toHaveBeenCalled();
+    await press('onCancel');
+    expect(outside.desktop.cancelWindowClose).toHaveBeenCalledOnce();
   });
 
   test('says that recordings will be lost', async () => {

@@ -6,8 +6,11 @@ import { hasRecordings } from '#page/recorder/recordings';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 
+let latestRequest = 0;
+
 /** Asks before the window closes, whatever requested it, and saves the open guide. Recordings are lost. */
 export async function closeWindow(): Promise<void> {
+  const request = ++latestRequest;
   const { t } = currentTranslation();
   const isDestructive = hasRecordings() || holdsOnlyCopy();
   const answer = await ask({
@@ -24,4 +27,6 @@ export async function closeWindow(): Promise<void> {
   });
   if (answer === 'confirmed' && (await releaseGuide({ unsavedEdits: 'save' })))
     desktop.forceWindowClose();
+  // A question that a later request has replaced says nothing about whether the user stays.
+  else if (request === latestRequest) desktop.cancelWindowClose();
 }

@@ -5,7 +5,9 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/cloud/accounts', () => ({ logoutUser: async () => beginSession(null) }));
-vi.mock('#page/outside/desktop', () => ({ desktop: { forceWindowClose: () => undefined } }));
+vi.mock('#page/outside/desktop', () => ({
+  desktop: { forceWindowClose: () => undefined, cancelWindowClose: () => undefined },
+}));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleCreateBlankGuide } from '#page/create/blank-guide';

@@ -3,6 +3,7 @@ import { sweepMedia } from '#page/guides/store';
 import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
 import { desktop } from '#page/outside/desktop';
 import { removePrivateFiles } from '#page/outside/private-files';
+import { receiveRecordings } from '#page/recorder/recordings';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { startAccessLog } from './access-log';
@@ -25,6 +26,7 @@ export function start(): void {
   checkAccounts();
   followPublication();
   followTray();
+  receiveRecordings();
   desktop.onWindowCloseRequest(() => void closeWindow());
   takeOpenedFiles();
   removePrivateFiles().catch((error) => console.error('Could not remove old private files', error));

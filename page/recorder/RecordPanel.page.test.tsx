@@ -4,13 +4,14 @@ import type { RecordingMessage } from '#model/capture/records';
 import type { desktop } from '#page/outside/desktop';
 import { beginSession } from '#page/session/session';
 import { RecordPanel } from './RecordPanel';
+import { receiveRecordings } from './recordings';
 
 const recording = {
   result: { clickFrames: [{ frame: new Uint8Array(), width: 1, height: 1 }] },
   userId: 'anna',
 } as unknown as RecordingMessage;
 
-test('a recording waits for who has made it', async () => {
+test('a recording is kept while no panel is shown, and only its user sees it', async () => {
   let arrive: (message: RecordingMessage) => void = () => undefined;
   vi.stubGlobal('desktopApi', {
     getScreenSources: async () => [],
@@ -25,8 +26,9 @@ test('a recording waits for who has made it', async () => {
     const { container, unmount } = await render(<RecordPanel />);
     return { count: () => container.querySelectorAll('figure').length, unmount };
   };
-  const first = await pictures('anna');
+  receiveRecordings();
   arrive(recording);
+  const first = await pictures('anna');
   await expect.poll(first.count).toBe(1);
   await first.unmount();
   expect((await pictures('ben')).count()).toBe(0);

@@ -1,10 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { flushSync } from 'react-dom';
-import { desktop } from '#page/outside/desktop';
 import { useSession } from '#page/session/session';
 import { useTranslation } from '#page/ui/translation';
 import { Recording } from './Recording';
-import { keepRecording, useRecordings } from './recordings';
+import { useRecordings } from './recordings';
 import { Sources } from './Sources';
 
 /** Records a screen or a window, and shows what came of it, until guides are made of recordings. */
@@ -15,10 +13,7 @@ export function RecordPanel() {
   const list = useRef<HTMLDivElement>(null);
   useEffect(
     () =>
-      desktop.onProcessRecording((message) => {
-        flushSync(() => keepRecording(message));
-        list.current?.scrollIntoView();
-      }),
+      useRecordings.subscribe(() => requestAnimationFrame(() => list.current?.scrollIntoView())),
     [],
   );
   return (

@@ -39,7 +39,7 @@ function headingOf(t: Translate, count: number): string {
   return count === 1 ? t('recorder.stepsRecorded_one') : t('recorder.stepsRecorded_other', count);
 }
 
-/** Such as "VELDO 2026-12-26 07.35.31.webm", by the person's clock. Swedish dates are in this order. */
+/** Such as "VELDO 2026-12-26 07.35.31.webm", in local time. The Swedish locale gives this date order. */
 function fileName({ lastModified }: File): string {
   return `VELDO ${new Date(lastModified).toLocaleString('sv').replaceAll(':', '.')}.webm`;
 }

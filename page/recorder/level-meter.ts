@@ -1,4 +1,4 @@
-/** Reports how loud a stream is, from 0 to 100, on every animation frame. Answers how to stop. */
+/** Reports how loud a stream is, from 0 to 100, on every animation frame. Returns the stop function. */
 export function measureLevel(stream: MediaStream, report: (level: number) => void): () => void {
   const audio = new AudioContext();
   const analyser = audio.createAnalyser();

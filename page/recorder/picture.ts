@@ -6,33 +6,33 @@ export interface PictureRequest {
   readonly crop: Rect;
 }
 
-type PictureAnswer =
+type PictureResponse =
   | { readonly id: number; readonly picture: Blob }
   | { readonly id: number; readonly failure: string };
 
-/** Makes PNG pictures of frames, one after another. */
+/** Encodes frames as PNG in a worker. */
 export class PictureMaker {
   readonly #worker = new Worker(new URL('./picture.worker.ts', import.meta.url), {
     type: 'module',
   });
-  readonly #waiting = new Map<number, (answer: PictureAnswer) => void>();
-  #last = 0;
+  readonly #pending = new Map<number, (response: PictureResponse) => void>();
+  #lastId = 0;
 
   constructor() {
-    this.#worker.addEventListener('message', ({ data }: MessageEvent<PictureAnswer>) => {
-      this.#waiting.get(data.id)?.(data);
-      this.#waiting.delete(data.id);
+    this.#worker.addEventListener('message', ({ data }: MessageEvent<PictureResponse>) => {
+      this.#pending.get(data.id)?.(data);
+      this.#pending.delete(data.id);
     });
   }
 
-  /** The frame is gone afterwards. */
+  /** Transfers the frame to the worker, which closes it. */
   async make(frame: VideoFrame, crop: Rect): Promise<Blob> {
-    const id = ++this.#last;
-    const answer = await new Promise<PictureAnswer>((resolve) => {
-      this.#waiting.set(id, resolve);
+    const id = ++this.#lastId;
+    const response = await new Promise<PictureResponse>((resolve) => {
+      this.#pending.set(id, resolve);
       this.#worker.postMessage({ id, frame, crop } satisfies PictureRequest, [frame]);
     });
-    if ('failure' in answer) throw new Error(answer.failure);
-    return answer.picture;
+    if ('failure' in response) throw new Error(response.failure);
+    return response.picture;
   }
 }

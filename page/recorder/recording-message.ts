@@ -5,7 +5,7 @@ import type {
   RecordingResult,
 } from '#model/capture/records';
 
-/** Makes a recording ready for the way to the main window, which takes no files. */
+/** Serializes a recording for the bridge, which cannot carry Blobs. */
 export async function toMessage(
   result: RecordingResult,
   config: RecorderConfig,
@@ -32,7 +32,7 @@ export async function toMessage(
   };
 }
 
-/** Rebuilds the files of a recording that has arrived. */
+/** Rebuilds the Blobs of a received recording. */
 export function fromMessage({ result }: RecordingMessage): RecordingResult {
   const { file, clickFrames } = result;
   return {

@@ -1,19 +1,25 @@
 import { create } from 'zustand';
 import type { RecordingMessage, RecordingResult } from '#model/capture/records';
+import { desktop } from '#page/outside/desktop';
 import { fromMessage } from './recording-message';
 
-/** What each person has recorded since the program began, by uid, the newest first. It outlives a sign-out. */
+/** Each user's recordings since the app started, by uid, newest first. They survive a sign-out. */
 export const useRecordings = create<Readonly<Record<string, readonly RecordingResult[]>>>(
   () => ({}),
 );
 
-export function keepRecording(message: RecordingMessage): void {
+/** Subscribes to finished recordings for the lifetime of the page, whichever view is shown. */
+export function receiveRecordings(): void {
+  desktop.onProcessRecording(keepRecording);
+}
+
+function keepRecording(message: RecordingMessage): void {
   useRecordings.setState(({ [message.userId]: earlier = [] }) => ({
     [message.userId]: [fromMessage(message), ...earlier],
   }));
 }
 
-/** Recordings end with the main window. */
+/** Recordings are lost when the main window closes. */
 export function hasRecordings(): boolean {
   return Object.keys(useRecordings.getState()).length > 0;
 }

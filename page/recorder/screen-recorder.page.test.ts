@@ -20,31 +20,31 @@ const display = { displayWidth: 640, displayHeight: 480, scaleFactor: 1, platfor
 const click = (change: Partial<GlobalClick> = {}) =>
   ({ ...display, windowBounds: null, clickPoint: { x: 100, y: 50 }, ...change }) as GlobalClick;
 
-/** What the recorder told the desktop process, in order. */
-let told: string[];
+/** The messages sent to the desktop process, in order. */
+let sent: string[];
 let press: (click: GlobalClick, moment?: PressMoment) => void;
 let prepare: (moment: PressMoment) => void;
-/** Of the recorded screen. */
+/** The red channel of the recorded screen. */
 let red: number;
 let results: RecordingResult[];
 let recorder: ScreenRecorder;
 let drawing: ReturnType<typeof setInterval>;
 
 beforeEach(() => {
-  told = [];
+  sent = [];
   results = [];
   red = 0;
-  const tell =
+  const sender =
     (name: string) =>
     (...values: unknown[]) =>
-      void told.push([name, ...values.filter((value) => typeof value === 'boolean')].join(' '));
+      void sent.push([name, ...values.filter((value) => typeof value === 'boolean')].join(' '));
   vi.stubGlobal('desktopApi', {
     chooseCaptureSource: async () => {},
-    startTrackingWindow: tell('track'),
-    stopTrackingWindow: tell('untrack'),
-    setPauseState: tell('pause'),
-    sendCaptureComplete: tell('complete'),
-    restoreRecordingWindow: tell('restore'),
+    startTrackingWindow: sender('track'),
+    stopTrackingWindow: sender('untrack'),
+    setPauseState: sender('pause'),
+    sendCaptureComplete: sender('complete'),
+    restoreRecordingWindow: sender('restore'),
     onPrepareCapture(callback) {
       prepare = callback;
       return () => {};
@@ -87,9 +87,9 @@ async function redOf(picture: Blob): Promise<number | undefined> {
   context?.drawImage(await createImageBitmap(picture), 0, 0);
   return context?.getImageData(0, 0, 1, 1).data[0];
 }
-const count = (what: string) => told.filter((line) => line === what).length;
+const count = (what: string) => sent.filter((line) => line === what).length;
 
-test('presses become pictures in their order, and each is answered once', async () => {
+test('presses become pictures in their order, and each is acknowledged once', async () => {
   await start();
   const windowBounds = { x: 60, y: 20, width: 200, height: 100 };
   press(click());
@@ -115,7 +115,7 @@ test('presses become pictures in their order, and each is answered once', async 
   expect(results[0]?.videoDimensions).toEqual({ width: 640, height: 480 });
 });
 
-test('a picture taken before its click was judged is for that click alone', async () => {
+test('an early grab is used only for its own press', async () => {
   await start();
   await sleep(200);
   const early = now();
@@ -155,7 +155,7 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   expect(recorder.view.getState().isStepLimitReached).toBe(false);
   press(click());
   await vi.waitFor(() => expect(count('complete')).toBe(101));
-  expect(told.slice(-3)).toEqual(['pause true', 'restore', 'complete']);
+  expect(sent.slice(-3)).toEqual(['pause true', 'restore', 'complete']);
   expect(frames()).toHaveLength(100);
 
   recorder.resume();
@@ -167,7 +167,7 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await vi.waitFor(() => expect(frames()).toHaveLength(100));
 });
 
-test('the recording says whether it has sound, which a refused microphone takes away', async () => {
+test('hasAudio is true with a microphone, and false when access is denied', async () => {
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   microphone.mockImplementation(
     async () => new AudioContext().createMediaStreamDestination().stream,
@@ -216,7 +216,7 @@ test('a video recorder that fails delivers the pictures once, without a video', 
   );
   await start();
   press(click());
-  // The picture is still being made when the recorder fails.
+  // The picture is still being encoded when the recorder fails.
   await vi.waitFor(() => expect(count('complete')).toBe(1));
   fail();
   recorder.stopRecording();
@@ -224,7 +224,7 @@ test('a video recorder that fails delivers the pictures once, without a video', 
   expect(results[0]).toMatchObject({ file: undefined, clickCount: 1 });
 });
 
-test('a source that cannot be recorded is an error, and presses are still answered', async () => {
+test('a source that cannot be recorded is an error, and presses are still acknowledged', async () => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(
     new DOMException('It has gone', 'NotFoundError'),
   );
@@ -233,7 +233,7 @@ test('a source that cannot be recorded is an error, and presses are still answer
     recorderState: 'error',
     error: 'Failed to start recording: (NotFoundError) It has gone',
   });
-  expect(told).toEqual(['pause false', 'track', 'untrack']);
+  expect(sent).toEqual(['pause false', 'track', 'untrack']);
   press(click());
   expect(count('complete')).toBe(1);
   expect(results).toEqual([]);

@@ -70,7 +70,7 @@ export class ScreenRecorder {
   #dimensions: Size = { width: 1920, height: 1080 };
   #withCamera = false;
 
-  /** @param onRecordingComplete gets the recording once, when it has stopped */
+  /** @param onRecordingComplete called once, when the recording has stopped */
   constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
     desktop.onGlobalClick((click, moment) => void this.#capture(click, moment));
     desktop.onPrepareCapture((moment) => this.#grabEarly(moment));
@@ -94,17 +94,17 @@ export class ScreenRecorder {
       this.#record(new MediaStream([this.#grabber.videoTrack, ...stream.getAudioTracks()]));
       this.view.setState({ recorderState: 'recording' });
     } catch (error) {
-      const why = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
+      const reason = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
       this.view.setState({
         recorderState: 'error',
-        error: `Failed to start recording: ${why}`,
+        error: `Failed to start recording: ${reason}`,
       });
       this.#release();
       desktop.stopTrackingWindow();
     }
   }
 
-  /** The result follows once the video is whole. */
+  /** `onRecordingComplete` is called once the video is complete. */
   stopRecording(): void {
     if (this.#recorder && this.#recorder.state !== 'inactive') this.#recorder.stop();
     this.#release();
@@ -174,22 +174,22 @@ export class ScreenRecorder {
       });
       const [track] = microphone.getAudioTracks();
       if (track) stream.addTrack(track);
-      this.#measure(microphone);
+      this.#startLevelMeter(microphone);
     } catch (error) {
-      report('The microphone could not be opened', error);
+      logError('The microphone could not be opened', error);
       this.view.setState({
         error: 'Could not access microphone. Recording will continue without audio.',
       });
     }
   }
 
-  #measure(microphone: MediaStream): void {
+  #startLevelMeter(microphone: MediaStream): void {
     try {
       this.#stopMeter = measureLevel(microphone, (audioLevel) =>
         this.view.setState({ audioLevel }),
       );
     } catch (error) {
-      report('The level of the microphone is not shown', error);
+      logError('The level of the microphone is not shown', error);
     }
   }
 
@@ -201,7 +201,7 @@ export class ScreenRecorder {
     });
     // A "stop" follows every error, and delivers what there is.
     recorder.addEventListener('error', (event) => {
-      report('The video recorder failed', event);
+      logError('The video recorder failed', event);
       this.view.setState({ error: 'An error occurred during recording.' });
     });
     recorder.addEventListener('stop', () => void this.#deliver(hasAudio), { once: true });
@@ -267,7 +267,7 @@ export class ScreenRecorder {
         addFrame(list, { frame: picture, width, height, clickPoint: cut.clickPoint }),
       );
     } catch (error) {
-      report('A picture was lost', error);
+      logError('A picture was lost', error);
     } finally {
       this.#queueLength--;
     }
@@ -292,7 +292,7 @@ export class ScreenRecorder {
     try {
       return await this.#grabber?.grab(moment, this.#previousPressAt);
     } catch (error) {
-      report('No picture was taken', error);
+      logError('No picture was taken', error);
       return undefined;
     }
   }
@@ -312,6 +312,6 @@ export class ScreenRecorder {
   }
 }
 
-function report(what: string, cause: unknown): void {
+function logError(what: string, cause: unknown): void {
   console.error(`[ScreenRecorder] ${new Date().toISOString()}: ${what}`, cause);
 }

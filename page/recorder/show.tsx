@@ -6,14 +6,14 @@ import { RecordingWindow } from './RecordingWindow';
 import { toMessage } from './recording-message';
 import { ScreenRecorder } from './screen-recorder';
 
-/** Starts to record at once: what the window shows follows while the stream opens. */
+/** Starts recording at once, and renders the window while the stream opens. */
 export async function show(root: HTMLElement): Promise<void> {
   const config = await desktop.getRecorderConfig();
   if (!config) return;
 
-  /** Kept until the window closes, so that a failed hand-over can be tried again. */
+  /** Kept until the window closes, so that a failed delivery can be retried. */
   let finished: RecordingResult | undefined;
-  const handOver = async (result: RecordingResult) => {
+  const deliver = async (result: RecordingResult) => {
     finished = result;
     recorder.view.setState({ error: null });
     try {
@@ -21,23 +21,23 @@ export async function show(root: HTMLElement): Promise<void> {
       if (config.isIntermediate) desktop.sendIntermediateRecordingComplete(message);
       else desktop.sendRecordingComplete(message);
     } catch (error) {
-      console.error('[Recorder] The recording could not be handed over', error);
+      console.error('[Recorder] The recording could not be delivered', error);
       recorder.view.setState({ error: messageOf(error) });
     }
   };
-  const recorder = new ScreenRecorder((result) => void handOver(result));
+  const recorder = new ScreenRecorder((result) => void deliver(result));
   void recorder.startRecording(config);
   createRoot(root).render(
     <RecordingWindow
       recorder={recorder}
       source={config.source}
-      onFinish={() => (finished ? void handOver(finished) : recorder.stopRecording())}
+      onFinish={() => (finished ? void deliver(finished) : recorder.stopRecording())}
     />,
   );
-  // Language, theme and colours follow a moment later: the recording needs no cloud and waits for nothing.
+  // Language, theme and colours load afterwards, so that the recording never waits for the cloud.
   try {
     (await import('#page/session/start')).startSession();
   } catch (error) {
-    console.error('[Recorder] The settings of the user could not be followed', error);
+    console.error('[Recorder] The user settings could not be loaded', error);
   }
 }

@@ -1,4 +1,4 @@
-// The shell's stand-in for unit tests, with windows that know whether they are seen.
+// The Electron fake for unit tests, extended with windows that track their visibility.
 import type { Rect } from '#model/geometry';
 import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testing/electron';
 
@@ -15,7 +15,7 @@ export class BrowserWindow extends Plain {
     this.bounds = { x, y, width, height };
   }
 
-  /** Whether a person sees any of it. */
+  /** Whether the user sees any of it. */
   get visible() {
     return this.shown && this.opacity > 0 && this.shape.every(({ x }) => x >= 0);
   }
