@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import type { CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient, type Client } from '#cloud/server/testing/client';
@@ -45,6 +47,13 @@ export async function createPerson(program: Program, settings: UserChange = {}):
       await Promise.all([...new Set([own, admin])].map((client) => client.close()));
     },
   };
+}
+
+/** Promotes an account of the embedded cloud that runs on this user-data folder. */
+export async function makeSuperadmin(address: string, userData: string): Promise<void> {
+  await promisify(execFile)(process.execPath, ['cloud/superadmin.mjs', address], {
+    env: { ...process.env, VELDO_USER_DATA: userData },
+  });
 }
 
 async function createAccount({ accounts }: Client, address: string): Promise<string> {

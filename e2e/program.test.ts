@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { DownloadEnd, SpellcheckData } from '#page/outside/desktop';
 import { type Program, startProgram } from './driver';
+import { injectModule } from './inject-module';
 
 const folder = mkdtempSync(join(tmpdir(), 'veldo-journey-'));
 let program: Program;
@@ -39,21 +40,12 @@ test('a second instance passes its guide file to the first and exits', async () 
 
 describe('downloads', () => {
   /** Downloads a text from the page, as an export does, and returns the outcome. */
-  const download = (fileName: string) =>
-    page.evaluate(
-      (name) =>
-        new Promise<DownloadEnd>((resolve) => {
-          const unsubscribe = desktopApi?.onDownloadEnded?.((end) => {
-            unsubscribe?.();
-            resolve(end);
-          });
-          const link = document.createElement('a');
-          link.href = URL.createObjectURL(new Blob([`content of ${name}`]));
-          link.download = name;
-          link.click();
-        }),
-      fileName,
-    );
+  async function download(fileName: string): Promise<DownloadEnd> {
+    const { downloadText } = await injectModule<{
+      downloadText: (fileName: string, text: string) => DownloadEnd;
+    }>(page, 'page/outside/testing/download-text.ts');
+    return downloadText(fileName, `content of ${fileName}`);
+  }
 
   test('a document overwrites its file in the export folder and is opened', async () => {
     const path = join(folder, 'Guide.PDF');

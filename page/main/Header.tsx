@@ -8,6 +8,7 @@ import { Button } from '#page/ui/Button';
 import { Segment } from '#page/ui/choices';
 import { Select } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
+import { Bell } from './jobs/Bell';
 import { handleLogout } from './sign-out';
 
 /** The way back and out, and how the program looks and speaks. */
@@ -50,6 +51,7 @@ export function Header({ place }: { readonly place: View }) {
         value={theme}
         onChange={(next) => void updateUserSettings({ theme: next })}
       />
+      <Bell />
       <Button small icon="logout" onClick={() => void handleLogout()}>
         {t('app.header.logout')}
       </Button>

@@ -93,6 +93,7 @@ export const glyphs = [
   'mic',
   'mic_off',
   'more_vert',
+  'movie',
   'notifications',
   'open_in_new',
   'open_with',

@@ -45,7 +45,7 @@ export function GeneratingExportModal({ job, format }: Props) {
         <>
           <SmoothBar progress={progress} label={title} />
           <span className="tag tabular-nums">
-            <Icon name="slideshow" />
+            <Icon name="movie" className="text-[16px]" />
             {/* The total includes the closing slide, which is not counted. */}
             {progress.current} / {Math.max(1, progress.total - 1)} {t('export.slides')}
           </span>
