@@ -5,7 +5,7 @@ vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'))
 vi.mock('#page/outside/cloud/logs');
 const outside = vi.hoisted(() => ({
   logoutUser: vi.fn(async () => {}),
-  desktop: { forceWindowClose: vi.fn(), openExternal: vi.fn() },
+  desktop: { cancelWindowClose: vi.fn(), openExternal: vi.fn() },
 }));
 vi.mock('#page/outside/cloud/accounts', () => outside);
 vi.mock('#page/outside/cloud/user-documents', () => ({ getSettings: async () => undefined }));
