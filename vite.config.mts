@@ -12,7 +12,7 @@ const paintAfterFirstScript: Plugin = {
   transformIndexHtml: {
     order: 'post',
     handler: (html) =>
-      html.replace('<script type="module"', '<script type="module" blocking="render"'),
+      html.replaceAll('<script type="module"', '<script type="module" blocking="render"'),
   },
 };
 

@@ -14,6 +14,13 @@ export interface MediaPermissions {
   readonly camera: string;
 }
 
+export interface CaptureRules {
+  /** Wayland: call `getScreenSources` only when the user asks, never on focus or by a timer. */
+  readonly listingOpensDialog: boolean;
+  /** macOS: a message about a missing right must add `permissions.terminalHint`. */
+  readonly terminalHoldsRights: boolean;
+}
+
 const both = ['main', 'recorder'] as const;
 
 export const captureChannels = {
@@ -22,6 +29,7 @@ export const captureChannels = {
     'request-media-permission',
     ...both,
   ),
+  getCaptureRules: request<[], CaptureRules>('get-capture-rules', ...both),
   getScreenSources: request<[], readonly ScreenSource[]>('get-screen-sources', ...both),
   getSourceById: request<[sourceId: string], ScreenSource | null>('get-source-by-id', ...both),
   /** Selects the source for the page's next request for a desktop stream. */

@@ -1,4 +1,5 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -25,6 +26,30 @@ test('the email field has the focus as soon as the window shows', async () => {
   await email.waitFor();
   await program.type('ann');
   await expect.poll(() => email.inputValue()).toBe('ann');
+});
+
+test('Ctrl+R does not reload the page', async () => {
+  await program.press('ctrl+r');
+  await program.type('a');
+  await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('anna');
+});
+
+test('the configuration is not served to other processes', async () => {
+  const client = await page.context().newCDPSession(page);
+  await client.send('Network.enable');
+  const received = new Promise<number | undefined>((resolve) =>
+    client.on('Network.responseReceived', ({ response }) => resolve(response.remotePort)),
+  );
+  expect(await page.evaluate(async () => (await fetch('/configuration.js')).status)).toBe(200);
+  const port = await received;
+  await client.detach();
+  const headers = { host: 'main.app.localhost', 'sec-fetch-site': 'same-origin' };
+  const status = await new Promise((resolve) =>
+    get({ host: '127.0.0.1', port, path: '/configuration.js', headers }, (response) =>
+      resolve(response.resume().statusCode),
+    ),
+  );
+  expect(status).toBe(403);
 });
 
 test('a second instance passes its guide file to the first and exits', async () => {
@@ -78,6 +103,7 @@ describe('downloads', () => {
     const cancelled = download('guide.gif');
     await (await program.dialog()).answer(null);
     expect(await cancelled).toMatchObject({ state: 'cancelled', fileName: 'guide.gif' });
+    expect(program.output).not.toContain('could not be saved');
     expect(await program.opened()).toEqual([join(folder, 'Guide.PDF')]);
   });
 

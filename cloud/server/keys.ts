@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { Database } from './database';
 
 /** What a key of this installation is for. */
-export type KeyName = 'tokens' | 'sealing';
+export type KeyName = 'tokens' | 'sealing' | 'api';
 
 /** Returns a random 32-byte key, created on first use and stored with the data that it protects. */
 export function installationKey(database: Database, name: KeyName): Buffer {

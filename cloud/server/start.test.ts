@@ -42,6 +42,29 @@ test('only local origins and hosts are served', async () => {
   for (const [headers, status] of cases) expect(await statusFor(headers)).toBe(status);
 });
 
+test('requests about accounts need the key of the pages, which no link holds', async () => {
+  const { email } = await register(cloud.open());
+  const { cloud: project, embedded } = cloud.configuration;
+  const service = `http://127.0.0.1:${embedded.auth}/identitytoolkit.googleapis.com/v1`;
+  const askForReset = async (query: string) => {
+    const body = JSON.stringify({ requestType: 'PASSWORD_RESET', email });
+    const response = await fetch(`${service}/accounts:sendOobCode${query}`, {
+      method: 'POST',
+      body,
+    });
+    return response.status;
+  };
+  expect([await askForReset(''), await askForReset('?key=embedded')]).toEqual([400, 400]);
+  expect(cloud.links).toEqual([]);
+  expect(await askForReset(`?key=${project.apiKey}`)).toBe(200);
+
+  const [link = ''] = cloud.links;
+  expect(link + (await (await fetch(link)).text())).not.toContain(project.apiKey);
+  const body = new URLSearchParams({ password: 'secret2', repeated: 'secret2' });
+  expect((await fetch(link, { method: 'POST', body })).status).toBe(200);
+  expect(await (await fetch(link)).text()).toContain('This link has already been used');
+});
+
 test('keys survive a restart, and ports are configurable', async () => {
   const folder = join(cloud.folder, 'restarted');
   const first = await startCloud({ folder, log: console.error });

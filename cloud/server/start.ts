@@ -53,6 +53,8 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = await openDatabase(join(folder, 'cloud.sqlite'));
   const tokens = new Tokens(installationKey(database, 'tokens'), project);
+  // The client persists sessions under the API key, so it must never change.
+  const apiKey = installationKey(database, 'api').toString('base64url');
   const rules = parseRules(rulesText, 'firestore.rules');
   const documents = documentService(database, project, databaseName, tokens, rules, log);
   const accounts = new AccountRequests(
@@ -63,7 +65,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   );
   const authPort = await listen(
     ports?.auth ?? 0,
-    (incoming) => handleAccounts(accounts, tokens, incoming),
+    (incoming) => handleAccounts(accounts, tokens, apiKey, incoming),
     log,
   );
   const documentPort = await listen(ports?.firestore ?? 0, documents.handle, log);
@@ -77,8 +79,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   writeFileSync(join(folder, 'owner.json'), JSON.stringify(owner), { mode: 0o600 });
   return {
     configuration: {
-      // The client persists sessions under the API key, so it must never change.
-      cloud: { apiKey: 'embedded', authDomain: 'localhost', projectId: project },
+      cloud: { apiKey, authDomain: 'localhost', projectId: project },
       embedded: { auth: authPort.port, firestore: documentPort.port },
       sealingKey: installationKey(database, 'sealing').toString('base64'),
     },

@@ -1,4 +1,4 @@
-import { dialog } from 'electron';
+import { app, dialog, systemPreferences } from 'electron';
 import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { deliver, handle, isUndelivered, send } from '../shell/bridge';
@@ -9,14 +9,18 @@ import { createMainWindow, guardRecording, mainWindow } from '../windows/main-wi
 import { updateTrayMenu } from '../windows/tray';
 import { displayOf } from './displays';
 import { type HookObstacle, hookObstacle } from './input-hook';
+import { terminalHoldsRights } from './platform-rules';
 import { createRecordingWindow, loadRecorder } from './recording-window';
 import { RecordingSession } from './session';
 
-const obstacles: Readonly<Record<HookObstacle, string>> = {
-  wayland: 'This desktop runs on Wayland. To capture steps, log in with an X11 ("Xorg") session.',
-  accessibility:
-    'To capture steps, allow VELDO in System Settings, Privacy & Security, Accessibility.',
-};
+function adviceOn(obstacle: HookObstacle): string {
+  if (obstacle === 'wayland')
+    return 'This desktop runs on Wayland. To capture steps, log in with an X11 ("Xorg") session.';
+  const holder = terminalHoldsRights(process.platform, app.isPackaged)
+    ? 'the terminal that started VELDO'
+    : 'VELDO';
+  return `To capture steps, allow ${holder} in System Settings, Privacy & Security, Accessibility.`;
+}
 
 let session: RecordingSession | undefined;
 
@@ -90,13 +94,15 @@ async function open(config: RecorderConfig): Promise<void> {
 
 /** If clicks cannot be captured, asks whether to record just the video. Returns whether to go ahead. */
 async function confirmVideoOnly(): Promise<boolean> {
-  const obstacle = hookObstacle();
+  // With `true`, macOS asks the user for the right if it is missing.
+  const askForTrust = () => systemPreferences.isTrustedAccessibilityClient(true);
+  const obstacle = hookObstacle(process.platform, process.env, askForTrust);
   if (!obstacle) return true;
   const { response } = await showMessageBox(mainWindow(), {
     type: 'warning',
     title: 'VELDO',
     message: 'Clicks cannot be captured',
-    detail: `${obstacles[obstacle]} You can record the video without steps.`,
+    detail: `${adviceOn(obstacle)} You can record the video without steps.`,
     buttons: ['Cancel', 'Record the video'],
     cancelId: 0,
   });

@@ -1,8 +1,11 @@
-import { type Display, desktopCapturer, session } from 'electron';
+import { type Display, app, desktopCapturer, session } from 'electron';
 import { kindOf, windowIdOf, type ScreenSource } from '#model/capture/records';
 import { handle } from '../shell/bridge';
 import { displayOf } from './displays';
 import { isOwnWindow } from './own-windows';
+import { listingOpensDialog, terminalHoldsRights } from './platform-rules';
+
+const opensDialog = () => listingOpensDialog(process.platform, process.env);
 
 /** Lists the screens and windows that can be recorded, screens first. The app's own windows are left out. */
 export async function screenSources(): Promise<ScreenSource[]> {
@@ -23,6 +26,7 @@ export async function screenSources(): Promise<ScreenSource[]> {
 /** Looks up the display of a source again: the OS may have renumbered displays since it was listed. */
 export async function displayOfSource({ id, display_id }: ScreenSource): Promise<Display> {
   if (kindOf({ id }) === 'window') return displayOf('');
+  if (opensDialog()) return displayOf(display_id);
   const thumbnailSize = { width: 0, height: 0 };
   const sources = await desktopCapturer
     .getSources({ types: ['screen'], thumbnailSize })
@@ -35,9 +39,17 @@ const rank = ({ id }: ScreenSource) => (id.startsWith('screen:') ? 0 : 1);
 /** Handles requests for sources, and gives each desktop stream the source that its page selected. */
 export function registerSourceHandlers(): void {
   let chosen: string | undefined;
-  handle('getScreenSources', screenSources);
+  let listed: readonly ScreenSource[] = [];
+  handle('getCaptureRules', () => ({
+    listingOpensDialog: opensDialog(),
+    terminalHoldsRights: terminalHoldsRights(process.platform, app.isPackaged),
+  }));
+  handle('getScreenSources', async () => {
+    listed = await screenSources();
+    return listed;
+  });
   handle('getSourceById', async (id) => {
-    const sources = await screenSources();
+    const sources = opensDialog() ? listed : await screenSources();
     return sources.find((source) => source.id === id) ?? null;
   });
   handle('chooseCaptureSource', (id) => {

@@ -78,6 +78,11 @@ export function isUndelivered(member: EventMember): boolean {
   return held.some((event) => event.member === member);
 }
 
+/** Drops the events of a kind that are still waiting for a listener. */
+export function discardHeld(member: EventMember): void {
+  held = held.filter((event) => event.member !== member);
+}
+
 /** Whether a window's page has listened to an event since it was loaded. */
 export function hasListened(window: BrowserWindow, member: EventMember): boolean {
   return pages.get(window.webContents)?.heard.has(member) ?? false;

@@ -10,3 +10,9 @@ test('remote scripts are blocked, except analytics when the project uses it', ()
     'https://www.googletagmanager.com',
   ]);
 });
+
+test("pictures may come from no local port but the cloud's", () => {
+  const cloud = { apiKey: 'k', authDomain: 'd', projectId: 'p' };
+  const policy = contentPolicy({ cloud, embedded: { auth: 1, firestore: 2 } });
+  expect(policy.match(/127\.0\.0\.1:[\d*]+/g)).toEqual(['127.0.0.1:1', '127.0.0.1:2']);
+});

@@ -5,7 +5,9 @@ import type { PageConfiguration } from '#bridge/configuration';
  * nor load a tracking image.
  */
 export function contentPolicy(configuration: PageConfiguration | undefined): string {
-  const loopback = configuration?.embedded ? ['http://127.0.0.1:*'] : [];
+  // Only the cloud's own ports: a picture in a guide must not send requests to other local programs.
+  const ports = Object.values(configuration?.embedded ?? {});
+  const loopback = ports.map((port) => `http://127.0.0.1:${port}`);
   const signIn = configuration?.cloud?.authDomain;
   const analytics = configuration?.cloud.measurementId ? ['https://www.googletagmanager.com'] : [];
   const sources = {

@@ -30,10 +30,12 @@ export function samePage(one: string, other: string): boolean {
   return bare(one) === bare(other);
 }
 
-/** Blocks navigation away from a window's page. Other URLs open externally if they are safe. */
-export function restrictNavigation(contents: WebContents, address: string): void {
+/**
+ * Blocks every navigation of a window's page, even to itself: loading it again would drop unsaved edits. Safe
+ * URLs open externally.
+ */
+export function restrictNavigation(contents: WebContents): void {
   contents.on('will-navigate', (event) => {
-    if (samePage(event.url, address)) return;
     event.preventDefault();
     void openExternalUrl(event.url);
   });

@@ -1,7 +1,7 @@
 import { Menu, type MenuItemConstructorOptions, app } from 'electron';
 
 /**
- * The application menu of a packaged build. Only macOS has one: its text fields need it for copy and paste.
+ * The application menu. Only macOS has one: its text fields need it for copy and paste.
  */
 export function menuTemplate(
   platform: NodeJS.Platform,
@@ -36,9 +36,12 @@ export function menuTemplate(
   ];
 }
 
-/** Sets the menus of a packaged build. Development runs keep Electron's default menu. */
+/**
+ * Replaces Electron's default menu, whose Ctrl+R would reload the page and drop unsaved edits. Developers get it
+ * back, with the developer tools, by setting VELDO_DEFAULT_MENUS.
+ */
 export function setMenus(): void {
-  if (!app.isPackaged) return;
+  if (process.env.VELDO_DEFAULT_MENUS) return;
   const template = menuTemplate(process.platform, app.name);
   Menu.setApplicationMenu(template && Menu.buildFromTemplate(template));
 }

@@ -86,8 +86,10 @@ function fileFor(path: string): string | undefined {
   return join(pagesFolder, first, ...rest);
 }
 
+/** It holds secrets. Any page may run a classic script of another origin, so `export` makes it a module. */
 function configurationScript(configuration: PageConfiguration | undefined): Response {
-  return new Response(`globalThis.veldoConfiguration = ${JSON.stringify(configuration)};`, {
+  const script = `globalThis.veldoConfiguration = ${JSON.stringify(configuration)}; export {};`;
+  return new Response(script, {
     headers: { 'content-type': mimeTypes['.js'] ?? '', 'cache-control': 'no-store' },
   });
 }

@@ -9,7 +9,7 @@ import { registerDownloadHandlers, shouldAutoOpen, defaultSavePath } from './dow
 import { restrictNavigation, isSafeExternalUrl, samePage } from './links';
 import { menuTemplate } from './menus';
 import { guideFileIn } from './opened-files';
-import { isPermissionAllowed } from './permissions';
+import { guardPermissions } from './permissions';
 import { spellingLanguage } from './spelling';
 import { runSteps } from './startup';
 import { Preventable, WebContents, session, shell } from './testing/electron';
@@ -118,13 +118,13 @@ test('only web, mail and privacy settings URLs open externally', () => {
 test('navigation is blocked: links open externally or not at all', () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   const page = new WebContents();
-  restrictNavigation(page as unknown as RealContents, 'app://main/index.html');
+  restrictNavigation(page as unknown as RealContents);
   const leaves = (url: string) => {
     const event = Object.assign(new Preventable(), { url });
     page.emit('will-navigate', event);
     return !event.prevented;
   };
-  expect(leaves('app://main/index.html?view=main')).toBe(true);
+  expect(leaves('app://main/index.html?view=main')).toBe(false);
   for (const url of ['https://a.example/', 'file:///etc/hostname', 'app://main/assets/a.png'])
     expect(leaves(url)).toBe(false);
   expect(page.openWindow({ url: 'https://b.example/' })).toEqual({ action: 'deny' });
@@ -149,12 +149,21 @@ test('a guide file on the command line is resolved against the working directory
   expect(guideFileIn(['veldo', 'a.VELD', 'a.veldb'], '/home/x')).toBeUndefined();
 });
 
-test("only the app's own pages may use camera, screen and clipboard", () => {
-  expect(isPermissionAllowed('media', 'app://main/index.html')).toBe(true);
-  for (const permission of ['media', 'display-capture', 'clipboard-read']) {
-    expect(isPermissionAllowed(permission, 'https://example.com/')).toBe(false);
-  }
-  expect(isPermissionAllowed('loopback-network', 'https://example.com/')).toBe(true);
+test.each([
+  ['media', 'app://main/index.html', true],
+  ['media', 'https://example.com/', false],
+  ['openExternal', 'https://example.com/', false],
+  ['geolocation', 'app://main.example.com/', false],
+])('the permission %s for %s: %s', (permission, requestingUrl, allowed) => {
+  const [onRequest, onCheck, answer] = [vi.fn(), vi.fn(), vi.fn()];
+  Object.assign(session.defaultSession, {
+    setPermissionRequestHandler: onRequest,
+    setPermissionCheckHandler: onCheck,
+  });
+  guardPermissions();
+  onRequest.mock.lastCall?.[0](null, permission, answer, { requestingUrl });
+  expect(answer).toHaveBeenCalledWith(allowed);
+  expect(onCheck.mock.lastCall?.[0](null, permission, requestingUrl, {})).toBe(allowed);
 });
 
 test.each([

@@ -27,6 +27,6 @@ export function createPageWindow(
     },
   });
   admitPage(window.webContents, kind, address);
-  restrictNavigation(window.webContents, address);
+  restrictNavigation(window.webContents);
   return window;
 }

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Menu, Tray, app, nativeImage } from 'electron';
 import type { TrayAction } from '#bridge/window';
-import { deliver, handle } from '../shell/bridge';
+import { deliver, discardHeld, handle } from '../shell/bridge';
 import { assetsFolder } from '../shell/folders';
 import { log } from '../shell/log';
 import { createMainWindow, focusMainWindow, mainWindow } from './main-window';
@@ -25,7 +25,11 @@ export function trayEntries({ isLoggedIn, isRecording }: State): readonly Entry[
 }
 
 export function createTray(): void {
-  handle('updateUserStatus', (isLoggedIn) => updateTrayMenu({ isLoggedIn }));
+  handle('updateUserStatus', (isLoggedIn) => {
+    // A choice that is still waiting must not be carried out for whoever signs in later.
+    if (!isLoggedIn) discardHeld('onTrayAction');
+    updateTrayMenu({ isLoggedIn });
+  });
   const file = process.platform === 'darwin' ? 'tray-icon-mac-template.png' : 'icon-192.png';
   const image = nativeImage
     .createFromPath(join(assetsFolder(), file))
@@ -62,5 +66,7 @@ function handleTrayAction(action: TrayAction): void {
     createMainWindow();
   }
   log(`Sending action '${action}' to renderer.`);
+  // While the page is not listening yet, only the latest choice waits.
+  discardHeld('onTrayAction');
   deliver('onTrayAction', action);
 }

@@ -88,6 +88,25 @@ async function clickOn(html: string, options: ClickOptions = {}) {
   await program.click(page.locator('body > *').first(), options);
 }
 
+test('under the default menu Ctrl+R reloads the page', async () => {
+  await clickOn('<p>unsaved</p>');
+  const loaded = page.waitForEvent('load');
+  await program.press('ctrl+r');
+  await loaded;
+  expect(await page.locator('p').count()).toBe(0);
+});
+
+test('a drag region takes the clicks of what lies over it, unless that is no-drag', async () => {
+  await page.evaluate(() => {
+    document.body.innerHTML = `<style>body { header { app-region: drag; height: 99px } }</style><header></header>
+      <button style="position: fixed; top: 0" onclick="shell.note('covered')">covered</button>
+      <button style="position: fixed; top: 50px; app-region: no-drag" onclick="shell.note('free')">free</button>`;
+  });
+  await program.click(page.getByText('covered'));
+  await program.click(page.getByText('free'));
+  expect(await nextNote()).toBe('free');
+});
+
 test('a close, a reload and a clicked link emit different events, and each can be prevented', async () => {
   await desktop(({ BrowserWindow, notes }) => {
     const [window] = BrowserWindow.getAllWindows();
@@ -113,7 +132,8 @@ test('a close, a reload and a clicked link emit different events, and each can b
   await page.waitForURL('**/other');
 
   // New windows go through the open handler, and the browser's shortcuts do nothing.
-  await desktop(({ BrowserWindow, notes }) => {
+  await desktop(({ BrowserWindow, Menu, notes }) => {
+    Menu.setApplicationMenu(null);
     const [window] = BrowserWindow.getAllWindows();
     window?.webContents.setWindowOpenHandler(({ url }) => {
       notes.push(['open', url]);

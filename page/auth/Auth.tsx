@@ -28,12 +28,13 @@ export function Auth() {
   return (
     <div className="dark animate-gradient-bg min-h-screen text-ink">
       <LanguageMenu />
-      <main className="grid min-h-screen place-items-center px-4 pt-14 pb-6">
+      {/* The top is fixed where the sign-in card is centred, so that an error only makes it longer. */}
+      <main className="grid justify-items-center px-4 pt-[max(3.5rem,50vh-21rem)] pb-6">
         <div className={`w-full ${form.view === 'register' ? 'max-w-[640px]' : 'max-w-[400px]'}`}>
           <div
             key={form.view}
             ref={focusFirstField}
-            className="rounded-xl border border-white/10 bg-surface/70 p-8 shadow-lg backdrop-blur-xl"
+            className="rounded-xl border border-white/10 bg-surface/70 p-8 shadow-lg"
           >
             <div
               role="img"

@@ -28,7 +28,9 @@ export function Tags() {
     <div className="flex flex-wrap items-center gap-2">
       {tags.map((tag) => (
         <span key={tag} className="tag">
-          {tag}
+          <span className="truncate" title={tag}>
+            {tag}
+          </span>
           <button
             type="button"
             aria-label={`${t('common.delete')}: ${tag}`}

@@ -37,3 +37,11 @@ test('an open guide follows its entry in the knowledge base until that has gone'
   expect(currentHub().currentGuide).toMatchObject({ title: 'Unsaved', kbIsUnlisted: false });
   expect(cloud.stop).toHaveBeenCalledOnce();
 });
+
+test("a guide left in memory is not looked up in the next user's tenant", () => {
+  cloud.subscribeToPublishedGuide.mockClear();
+  pretendSignIn('ben');
+  changeHub({ currentGuide: sampleGuide({ userId: 'anna', isPublishedToKB: true }) });
+  followPublication();
+  expect(cloud.subscribeToPublishedGuide).not.toHaveBeenCalled();
+});

@@ -21,8 +21,10 @@ export function followPublication(): void {
   let unsubscribe: (() => void) | undefined;
   const follow = () => {
     const { currentGuide } = currentHub();
-    const { tenantId } = currentSession();
-    const id = tenantId && currentGuide?.isPublishedToKB ? currentGuide.id : undefined;
+    const { tenantId, user } = currentSession();
+    // The previous user's guide can still be in memory; in this tenant it would look unpublished.
+    const isOwn = currentGuide?.userId === user?.uid;
+    const id = tenantId && isOwn && currentGuide?.isPublishedToKB ? currentGuide.id : undefined;
     if (id === subscribedId) return;
     unsubscribe?.();
     subscribedId = id;

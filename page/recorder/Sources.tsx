@@ -18,8 +18,11 @@ function listSources(show: (listing: Listing) => void): void {
 export function Sources() {
   const { t, lang } = useTranslation();
   const [sources, setSources] = useState<Listing>([]);
+  const [rules, setRules] = useState<Awaited<ReturnType<typeof desktop.getCaptureRules>>>();
+  useEffect(() => void desktop.getCaptureRules().then(setRules), []);
   // Windows come and go while the person is in another one, or records.
   useEffect(() => {
+    if (!rules || rules.listingOpensDialog) return undefined;
     const refresh = () => listSources(setSources);
     refresh();
     window.addEventListener('focus', refresh);
@@ -28,7 +31,7 @@ export function Sources() {
       unsubscribe();
       window.removeEventListener('focus', refresh);
     };
-  }, []);
+  }, [rules]);
   const [options, setOptions] = useState({
     withAudio: false,
     captureActiveWindow: false,
@@ -66,7 +69,10 @@ export function Sources() {
         </Button>
       </div>
       {sources === 'failed' ? (
-        <Notice tone="danger">{t('screenPicker.error.loadSources')}</Notice>
+        <Notice tone="danger">
+          {t('screenPicker.error.loadSources')}{' '}
+          {rules?.terminalHoldsRights && t('permissions.terminalHint')}
+        </Notice>
       ) : (
         <ul className="grid grid-cols-[repeat(auto-fill,minmax(180px,1fr))] gap-4">
           {sources.map((source) => (

@@ -17,6 +17,7 @@ test.each([
   ['an event handler', '<img src="x:" onerror="alert(1)">', '<img>'],
   ['a script address', '<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
   ['a link to a page of the program', '<a href="/index.html">a</a>', '<a>a</a>'],
+  ['sound that starts by itself', '<audio autoplay></audio>', '<audio></audio>'],
   ['a frame', '<iframe src="https://example.org"></iframe><object data="a"></object>', ''],
   ['the id of a step', '<p id="step-1">a</p>', '<p>a</p>'],
   ['a style sheet', '<p>a</p><style>* { display: none }</style>', '<p>a</p>'],

@@ -35,6 +35,6 @@ export function sanitizeHtml(html: string): SafeHtml {
     USE_PROFILES: { html: true },
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'marquee'],
     // With a class or an id, content could pass for a part of the app, such as a step's card.
-    FORBID_ATTR: ['class', 'id'],
+    FORBID_ATTR: ['autoplay', 'class', 'id'],
   }) as SafeHtml;
 }

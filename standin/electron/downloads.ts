@@ -115,7 +115,9 @@ export async function trackDownloads(folder: string) {
     items.delete(guid);
     const received = join(folder, guid);
     await pathChosen;
-    item.finish(state === 'completed' ? move(received, item.savePath) : 'interrupted');
+    // The user may have cancelled the save dialog meanwhile.
+    if (item.getState() === 'progressing')
+      item.finish(state === 'completed' ? move(received, item.savePath) : 'interrupted');
     rmSync(received, { force: true });
   });
 

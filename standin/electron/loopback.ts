@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
+import { mayAccessSchemes } from './scheme-access';
 import { schemes, toProgramUrl } from './schemes';
 
 /** Serves the app's custom schemes to Chromium, and carries messages that are too large for DevTools. */
@@ -47,6 +48,7 @@ async function serve(request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host}`);
   if (url.pathname === messagePath) return carryMessage(url.searchParams, request, response);
 
+  if (!mayAccessSchemes(request.headers)) return void response.writeHead(403).end();
   const address = toProgramUrl(url.href);
   const handler = schemes.get(address.slice(0, address.indexOf(':')));
   if (!handler) return void response.writeHead(404).end();

@@ -29,14 +29,19 @@ export class MenuItem {
 
 /** Stored but not rendered: tests choose items by label. */
 export class Menu {
-  static #application: Menu | null = null;
+  /** Undefined while Electron's default menu is in place. */
+  static #application: Menu | null | undefined;
+
+  static hasDefaultMenu() {
+    return Menu.#application === undefined;
+  }
 
   static setApplicationMenu(menu: Menu | null) {
     Menu.#application = menu;
   }
 
   static getApplicationMenu() {
-    return Menu.#application;
+    return Menu.#application ?? null;
   }
 
   static buildFromTemplate(template: readonly (MenuItemConstructorOptions | MenuItem)[]) {

@@ -1,6 +1,7 @@
 import type { EventEmitter } from 'node:events';
 import { selectCaptureSource } from './capture-choice';
 import type { Owner } from './dialog';
+import { Menu } from './menu';
 import type { PageFrame } from './page-frame';
 import type { Services } from './page/protocol';
 import { defaultSession } from './session';
@@ -18,11 +19,13 @@ export interface Host extends Owner {
 interface Page extends EventEmitter {
   readonly mainFrame: PageFrame;
   getURL(): string;
+  reload(): void;
   getZoomFactor(): number;
   setZoomFactor(factor: number): void;
 }
 
-type Served = 'contextMenu' | 'startMove' | 'moveBy' | 'setZoom' | 'mayUse' | 'chooseDisplay';
+type Served =
+  'contextMenu' | 'reloadKey' | 'startMove' | 'moveBy' | 'setZoom' | 'mayUse' | 'chooseDisplay';
 
 /** Handles a page's requests to the stand-in, other than IPC and navigation. */
 export function servicesFor(page: Page, host: Host): Pick<Services, Served> {
@@ -37,6 +40,9 @@ export function servicesFor(page: Page, host: Host): Pick<Services, Served> {
       const spelling = { misspelledWord: '', dictionarySuggestions: [] };
       const details = { ...about, ...place, ...spelling, pageURL: page.getURL() };
       page.emit('context-menu', shellEvent({}), details);
+    },
+    reloadKey() {
+      if (Menu.hasDefaultMenu()) page.reload();
     },
     startMove() {
       from = host.getPosition();

@@ -9,6 +9,7 @@ import type {
 import type { MediaType, Permission } from './page/protocol';
 import type { PageFrame } from './page-frame';
 import { isStarted, runtime } from './runtime';
+import { accessCookieName } from './scheme-access';
 import { type SchemeHandler, schemes, toBrowserUrl } from './schemes';
 import { asReal } from './shell-event';
 
@@ -46,6 +47,7 @@ class Session extends EventEmitter {
       const isFor = (of: string, wanted: string) =>
         `.${wanted}`.endsWith(`.${of.replace(/^\./, '')}`);
       return cookies
+        .filter((cookie) => cookie.name !== accessCookieName)
         .filter((cookie) => !name || cookie.name === name)
         .filter((cookie) => !domain || isFor(domain, cookie.domain.replace(/^\./, '')))
         .filter((cookie) => !host || isFor(cookie.domain, host))

@@ -52,13 +52,16 @@ function tryLock(lock: string): boolean {
 /** Also compares the start time, since a pid can be reused after a crash. */
 function isAlive(owner: string): boolean {
   const [pid, start] = owner.split(' ');
-  return startTimeOf(Number(pid)) === start;
+  return start !== undefined && startTimeOf(Number(pid)) === start;
 }
 
+/** Undefined if the process has ended, even if its parent has not reaped it yet. */
 function startTimeOf(pid: number): string | undefined {
   try {
     const status = readFileSync(`/proc/${pid}/stat`, 'utf8');
-    return status.slice(status.lastIndexOf(')') + 2).split(' ')[19];
+    const fields = status.slice(status.lastIndexOf(')') + 2).split(' ');
+    const [state] = fields;
+    return state === 'Z' || state === 'X' ? undefined : fields[19];
   } catch {
     return undefined;
   }

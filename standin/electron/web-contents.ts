@@ -21,6 +21,7 @@ import type { Services } from './page/protocol';
 import { poll } from './poll';
 import { programName } from './program';
 import { runtime } from './runtime';
+import { accessCookie } from './scheme-access';
 import { toBrowserUrl, toProgramUrl } from './schemes';
 import { defaultSession } from './session';
 import { shellEvent } from './shell-event';
@@ -320,7 +321,9 @@ export class WebContents extends EventEmitter {
 
   async #navigate(target: Target, url: string) {
     const before = this.#document;
-    const { errorText, loaderId } = await target.send('Page.navigate', { url: toBrowserUrl(url) });
+    const address = toBrowserUrl(url);
+    if (address !== url) await target.send('Network.setCookie', accessCookie(address));
+    const { errorText, loaderId } = await target.send('Page.navigate', { url: address });
     if (errorText) this.#failed(errorText, url);
     const failure = errorText ?? (await this.#loadOf(loaderId ?? '', before));
     if (!failure) return;

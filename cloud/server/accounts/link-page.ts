@@ -23,7 +23,7 @@ export async function linkPage(requests: AccountRequests, incoming: Incoming): P
   };
 
   const link = requests.findLink(url.searchParams.get('oobCode') ?? '');
-  if (!link) return show(400, 'common.error', notice(text('profile.error.generic')));
+  if (!link) return show(400, 'common.error', notice(text('profile.error.linkUsed')));
   const isPassword = link.kind === 'PASSWORD_RESET';
   const title = isPassword ? 'profile.changePasswordTitle' : 'profile.changeEmailTitle';
   if (request.method !== 'POST') return show(200, title, form(link, text));

@@ -33,7 +33,8 @@ export const tokenLifetime = 3600;
 
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
-const isSame = (given: Buffer, expected: Buffer) =>
+/** Compares secrets in constant time. */
+export const isSame = (given: Buffer, expected: Buffer) =>
   given.length === expected.length && timingSafeEqual(given, expected);
 
 /** Issues and verifies JWTs, signed with this installation's key. */

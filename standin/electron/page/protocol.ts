@@ -58,6 +58,8 @@ export interface Services {
   /** The document is about to unload: for a URL, or (null) because its window is closing. */
   leave(destination: string | null): void;
   contextMenu(at: { x: number; y: number; selectionText: string; isEditable: boolean }): void;
+  /** Ctrl+R, which reloads the page under Electron's default menu. */
+  reloadKey(): void;
   startMove(): void;
   moveBy(x: number, y: number): void;
   title(title: string): void;

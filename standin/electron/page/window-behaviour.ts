@@ -1,4 +1,5 @@
 // Makes a browser window behave like an Electron window.
+import { isInDragRegion } from './drag-regions';
 import { ask } from './messages';
 
 export function emulateElectronWindow() {
@@ -64,16 +65,17 @@ function ignoreBrowserShortcuts() {
         (browserKeysWithControlOutsideText.has(key) && !isEditable(event.target))
       : browserKeys.has(key) || (event.altKey && ['ArrowLeft', 'ArrowRight', 'Home'].includes(key));
     if (taken) event.preventDefault();
+    if (event.isTrusted && event.ctrlKey && key === 'r') void ask('reloadKey');
   });
 }
 
-/** Dragging an `app-region: drag` element moves the window; the element gets no mouse events. */
+/** Dragging in a drag region moves the window; the page gets no mouse events there. */
 function moveByTitleBar() {
   for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
     addEventListener(
       type,
       (event) => {
-        if (!event.isTrusted || !isTitleBar(event.target)) return;
+        if (!event.isTrusted || !isInDragRegion(event.clientX, event.clientY)) return;
         event.preventDefault();
         event.stopImmediatePropagation();
         if (type === 'mousedown' && event.button === 0) followMouse(event);
@@ -89,15 +91,6 @@ function followMouse({ screenX, screenY }: MouseEvent) {
     else removeEventListener('mousemove', follow, true);
   };
   addEventListener('mousemove', follow, true);
-}
-
-function isTitleBar(target: EventTarget | null): boolean {
-  for (let at = target instanceof Element ? target : null; at; at = at.parentElement) {
-    const region = getComputedStyle(at).getPropertyValue('app-region');
-    if (region === 'drag') return true;
-    if (region === 'no-drag') return false;
-  }
-  return false;
 }
 
 function isEditable(target: EventTarget | null): boolean {
