@@ -29,7 +29,24 @@ test('a legacy record gets missing lists, and its bare pictures become frames', 
     renderedFrames: ['a', 'b'],
   });
   expect(sanitizeGuide({ frames: ['a'], renderedFrames: ['c'] }).renderedFrames).toEqual(['c']);
-  expect(sanitizeGuide({ frames: [frame] }).renderedFrames).toEqual([]);
+});
+
+test('frames and rendered frames become equally long, without exposing what a blur hides', () => {
+  const box = { id: 1, x: 0, y: 0, width: 9, height: 9, color: '', lineWidth: 0 };
+  const blur = { ...box, type: 'blur', blurType: 'gaussian' } as const;
+  const frames = [{ sourceImage: 'plain' }, { sourceImage: 'secret', annotations: [blur] }];
+  expect(sanitizeGuide({ frames }).renderedFrames).toEqual(['plain', '']);
+  expect(sanitizeGuide({ frames: ['a'], renderedFrames: ['b', 'c'] })).toMatchObject({
+    frames: [{ sourceImage: 'a' }, { sourceImage: 'c' }],
+    renderedFrames: ['b', 'c'],
+  });
+});
+
+test('thousands of steps without ids get short, unique ones', () => {
+  const stored = Array.from({ length: 2500 }, () => ({ id: '' }));
+  const { steps } = storedDetails({ id: '', userId: '', createdAt: '', steps: stored });
+  expect(new Set(steps.map(({ id }) => id)).size).toBe(2500);
+  expect(steps.at(-1)?.id).toBe('step_2499');
 });
 
 test('a legacy record gets missing texts and unique step ids', () => {
@@ -45,7 +62,7 @@ test('a legacy record gets missing texts and unique step ids', () => {
     [
       { id: 'a', ...texts },
       { id: 'a_', ...texts, title: 'b' },
-      { id: 'a__', ...texts },
+      { id: 'a_1', ...texts },
     ],
   ]);
 });

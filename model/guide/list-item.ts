@@ -18,7 +18,9 @@ export function youtubeImage(
   videoId: string,
   size: 'hqdefault' | 'maxresdefault' = 'hqdefault',
 ): string {
-  return `https://img.youtube.com/vi/${encodeURIComponent(videoId)}/${size}.jpg`;
+  // encodeURIComponent throws on half a surrogate pair.
+  const id = encodeURIComponent(videoId.replaceAll(/\p{Surrogate}/gu, ''));
+  return `https://img.youtube.com/vi/${id}/${size}.jpg`;
 }
 
 /** Returns a loaded guide's list item. The thumbnail is from the first step that has media. */

@@ -41,22 +41,39 @@ export interface StoredGuide
 export function sanitizeGuide<Old extends Partial<StoredGuide>>(
   record: Old,
 ): Omit<Old, keyof Lists> & Lists {
-  const { frames, renderedFrames } = record;
-  const bare = typeof frames?.[0] === 'string' && !renderedFrames?.length;
   return {
     ...record,
     steps: record.steps ?? [],
     tags: record.tags ?? [],
-    frames: frames?.map(frameOf) ?? [],
-    renderedFrames: bare
-      ? frames.map((frame) => frameOf(frame).sourceImage)
-      : (renderedFrames ?? []),
+    ...pairFrames(record.frames?.map(frameOf) ?? [], record.renderedFrames ?? []),
     history: record.history ?? [],
   };
 }
 
+/**
+ * Makes both lists equally long, since a new picture is appended to both under one index. The source stands in
+ * for a missing rendered picture only without annotations: it may show what a blur hides.
+ */
+function pairFrames(
+  frames: Lists['frames'],
+  rendered: Lists['renderedFrames'],
+): Pick<Lists, 'frames' | 'renderedFrames'> {
+  const all = [...frames, ...rendered.slice(frames.length).map((picture) => bareFrame(picture))];
+  return {
+    frames: all,
+    renderedFrames: all.map(
+      ({ sourceImage, annotations }, i) => rendered[i] ?? (annotations.length ? '' : sourceImage),
+    ),
+  };
+}
+
+const bareFrame = (sourceImage: KeptPicture): Frame<KeptPicture> => ({
+  sourceImage,
+  annotations: [],
+});
+
 function frameOf(frame: StoredFrame | string): Frame<KeptPicture> {
-  if (typeof frame === 'string') return { sourceImage: frame, annotations: [] };
+  if (typeof frame === 'string') return bareFrame(frame);
   return { ...frame, annotations: frame.annotations ?? [] };
 }
 
@@ -82,9 +99,12 @@ export function storedDetails(guide: StoredGuide): GuideDetails {
 /** Deduplicates ids: steps created in the same millisecond could share one, and so share edits. */
 function stepsOf(stored: readonly StoredStep[]): readonly GuideStep[] {
   const ids = new Set<string>();
+  // One counter for all steps, so that no candidate is tried twice.
+  let suffix = 0;
   return stored.map((step) => {
-    let id = step.id || 'step';
-    while (ids.has(id)) id += '_';
+    const wanted = step.id || 'step';
+    let id = wanted;
+    while (ids.has(id)) id = `${wanted}_${++suffix}`;
     ids.add(id);
     return { ...step, id, title: step.title ?? '', description: step.description ?? '' };
   });

@@ -138,6 +138,41 @@ function isStoredVideo(video: unknown): video is StoredVideo {
   return typeof video === 'object' && video !== null && 'media' in video;
 }
 
+/** Whether a picture was stored once, but is missing from the database or cannot be decoded. */
+export function isLostPicture(picture: Blob): boolean {
+  return !picture.size && (keys.has(picture) || !!unreadable.get(picture));
+}
+
+/** Never throws: a damaged record is listed by its title alone, so that it can be deleted. */
 export function listItem(stored: StoredGuide): GuideListItem {
-  return { ...storedDetails(stored), thumbnail: storedThumbnail(stored) };
+  try {
+    const item = { ...storedDetails(stored), thumbnail: storedThumbnail(stored) };
+    if (hasOnlyTexts(item)) return item;
+  } catch (error) {
+    console.error(`The stored guide ${stored.id} is damaged`, error);
+  }
+  const { id, userId, title, deletedAt } = stored;
+  return {
+    id,
+    userId,
+    title: isText(title) ? title : '',
+    description: '',
+    createdAt: '',
+    steps: [],
+    tags: [],
+    history: [],
+    ...(isText(deletedAt) && { deletedAt }),
+  };
+}
+
+const isText = (value: unknown) => typeof value === 'string';
+
+/** Checks what the library sorts, searches and shows. Earlier versions imported members of any type. */
+function hasOnlyTexts(item: GuideListItem): boolean {
+  const { title, description, createdAt, modifiedAt, deletedAt, tags, steps } = item;
+  return (
+    [title, description, createdAt ?? '', modifiedAt ?? '', deletedAt ?? ''].every(isText) &&
+    tags.every(isText) &&
+    steps.every((step) => isText(step.title) && isText(step.description))
+  );
 }

@@ -1,7 +1,8 @@
 import type { Guide } from '#model/guide/guide';
-import { changePictures } from '#model/guide/pictures';
+import { changePictures, picturesOf } from '#model/guide/pictures';
 import { filterVideos } from '#model/guide/videos';
 import { removePrivateFile, writePrivateFile, type FileWriter } from '#page/outside/private-files';
+import { isLostPicture } from '../records';
 import { getFoldersForUser, getGuideById, getGuidesForUser } from '../store';
 import { guideForFile } from './guide-json';
 import { jsonPieces, UnreadableBlob } from './json-writer';
@@ -9,7 +10,7 @@ import { jsonPieces, UnreadableBlob } from './json-writer';
 export interface Backup {
   /** Stays on disk until `discardBackup` or the next backup. */
   readonly file: File;
-  /** Titles of the guides that had an unreadable picture or video, which was skipped. */
+  /** Titles of the guides that had a missing or unreadable picture or video, which was skipped. */
   readonly incomplete: readonly string[];
 }
 
@@ -52,7 +53,7 @@ async function writeGuide(writer: FileWriter, guide: Guide): Promise<boolean> {
     for await (const piece of jsonPieces({ ...guideForFile(readable), videoFiles }))
       await writer.write(piece);
     await writer.write('\n');
-    return readable === guide;
+    return readable === guide && !picturesOf(guide).some(isLostPicture);
   } catch (error) {
     if (!(error instanceof UnreadableBlob)) throw error;
     await writer.cut(start);

@@ -3,6 +3,7 @@ import { readUserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import document from '#model/guide/testing/word-processor.rtf?raw';
+import { writeGuide } from '#page/outside/guide-database';
 import {
   addOrUpdateGuide,
   createFolder,
@@ -182,6 +183,13 @@ describe('a backup', () => {
     ]);
   });
 
+  test('reports a guide whose picture is missing from the database', async () => {
+    const record = { id: 'guide_1', userId: 'anna', createdAt: '', title: 'Lost' };
+    await writeGuide({ ...record, renderedFrames: [{ media: 'gone' }] });
+    await writeGuide({ ...record, id: 'guide_2', title: 'Never had one', renderedFrames: [''] });
+    expect((await writeBackup('anna')).incomplete).toEqual(['Lost']);
+  });
+
   const guide = JSON.stringify(sampleGuide());
   const folder = JSON.stringify({ id: 'folder_1', name: 'Work', createdAt: '', color: '' });
   test.each([
@@ -192,6 +200,7 @@ describe('a backup', () => {
       1,
     ],
     ['a damaged header', `{"guideCount":3,"fol\n${guide}\n`, 1, 1],
+    ['objects that are no guides', `{"guideCount":3}\n{}\n{"a":1}\n{"steps":[]}\n`, 1, 2],
     ['a missing end', `{"guideCount":3,"folders":[]}\n${guide}\n`, 1, 2],
     ['an empty account', '{"guideCount":0,"folders":[]}\n', 0, 0],
     ['folders alone', `{"guideCount":0,"folders":[${folder}]}\n`, 0, 0],

@@ -1,4 +1,4 @@
-import type { Guide, GuideVideo } from '#model/guide/guide';
+import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import { changePictures } from '#model/guide/pictures';
 import {
   sanitizeGuide,
@@ -9,7 +9,6 @@ import {
 import { cutVideoLists, filterVideos } from '#model/guide/videos';
 import { pictureOf } from '#page/drawing/data-url';
 import { videoFromBytes } from '../old-videos';
-import { isGuide } from './guide-form';
 import type { JsonWithMedia } from './json-reader';
 
 export const unknownStructure = 'Invalid JSON structure in .veld file.';
@@ -19,9 +18,20 @@ export function guideForFile({ videoFiles: _videos, ...guide }: Guide): object {
   return { ...guide, ...changePictures(guide, (picture) => (picture.size ? picture : '')) };
 }
 
+/** The schema library stays out of the start-up bundle. */
+const loadSchema = () => import('./guide-schema');
+
+/** Converts parsed JSON to a folder. Throws if it is malformed. */
+export async function folderFromFile(json: unknown): Promise<Folder> {
+  const folder = (await loadSchema()).parseFolder(json);
+  if (!folder) throw new Error(unknownStructure);
+  return folder;
+}
+
 /** Converts parsed JSON to a guide. Throws if it is malformed or a video cannot be decoded. */
-export function guideFromFile(value: unknown, media: JsonWithMedia['media']): Guide {
-  if (!isGuide(value)) throw new Error(unknownStructure);
+export async function guideFromFile(json: unknown, media: JsonWithMedia['media']): Promise<Guide> {
+  const value = (await loadSchema()).parseGuide(json);
+  if (!value) throw new Error(unknownStructure);
   const read = (stored: KeptPicture) => {
     const picture =
       typeof stored === 'string' ? (media.get(stored) ?? pictureOf(stored)) : undefined;

@@ -1,9 +1,9 @@
 import type { UserDocument } from '#model/account/user';
-import type { Folder, Guide } from '#model/guide/guide';
+import type { Guide } from '#model/guide/guide';
 import { getSettings } from '#page/outside/cloud/user-documents';
 import { addOrUpdateGuide, restoreFolder } from '../store';
 import { createGuideCopy, guideCopies } from './guide-copies';
-import { guideFromFile, unknownStructure } from './guide-json';
+import { folderFromFile, guideFromFile, unknownStructure } from './guide-json';
 import { hasBackupLines, isOldBackup } from './is-backup';
 import { readJson, readJsonLines, type JsonWithMedia } from './json-reader';
 import { convertLegacyVeld } from './legacy-file';
@@ -69,17 +69,18 @@ async function importContent(
   const { guides, id, steps } = asRecord(value);
   if (!Array.isArray(guides)) {
     if (!id || !Array.isArray(steps)) throw new Error(unknownStructure);
-    return importGuide(userId, guideFromFile(value, media), onProgress);
+    return importGuide(userId, await guideFromFile(value, media), onProgress);
   }
   if (!guides.length) throw new Error(unknownStructure);
-  if (!isOldBackup(value)) return importGuide(userId, guideFromFile(guides[0], media), onProgress);
+  if (!isOldBackup(value))
+    return importGuide(userId, await guideFromFile(guides[0], media), onProgress);
 
   const copies = guideCopies(userId);
   const total = guides.length;
   onProgress({ imported: 0, total });
   try {
     for (const [i, guide] of guides.entries()) {
-      await copies.store(guideFromFile(guide, media));
+      await copies.store(await guideFromFile(guide, media));
       onProgress({ imported: i + 1, total });
     }
   } finally {
@@ -114,9 +115,9 @@ async function importBackup(
   if (content && Array.isArray(header.guides)) return importContent(userId, content, onProgress);
   const total = Number(header.guideCount) || 0;
   const folderIds = new Map<string, string>();
-  for (const folder of Array.isArray(header.folders) ? header.folders : [])
+  for (const entry of Array.isArray(header.folders) ? header.folders : [])
     await attempt(async () => {
-      if (!isFolder(folder)) throw new Error(unknownStructure);
+      const folder = await folderFromFile(entry);
       folderIds.set(folder.id, await restoreFolder({ ...folder, userId }));
     });
   onProgress({ imported: 0, total });
@@ -128,7 +129,7 @@ async function importBackup(
       guideLines++;
       await attempt(async () => {
         const { value, media } = line.end();
-        const guide = guideFromFile(value, media);
+        const guide = await guideFromFile(value, media);
         const folderId = folderIds.get(guide.folderId ?? '') ?? guide.folderId;
         await copies.store({ ...guide, folderId });
         imported++;
@@ -153,9 +154,4 @@ async function importBackup(
 
 function asRecord(value: unknown): Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null ? { ...value } : {};
-}
-
-function isFolder(value: unknown): value is Folder {
-  const { id, name } = asRecord(value);
-  return typeof id === 'string' && typeof name === 'string';
 }
