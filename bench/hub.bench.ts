@@ -3,6 +3,7 @@ import { type Program, startProgram } from '../e2e/driver';
 import { pngPicture, type GuideDraft } from '../e2e/guides';
 import { createPerson } from '../e2e/person';
 import { seedLibrary } from '../e2e/signed-in';
+import { keyPressesToPaint } from './key-to-paint';
 import { median, report } from './report';
 
 /**
@@ -85,19 +86,7 @@ function timeUntilVisible(
 }
 
 async function measureTyping(program: Program, page: Page, where: string): Promise<void> {
-  const times = await page.evaluateHandle(() => {
-    const paints: number[] = [];
-    addEventListener('keydown', ({ timeStamp }) =>
-      requestAnimationFrame(() => setTimeout(() => paints.push(performance.now() - timeStamp))),
-    );
-    return paints;
-  });
-  for (const letter of 'the quick brown fox jumps over it') {
-    await program.type(letter);
-    await page.waitForTimeout(30);
-  }
-  await page.waitForTimeout(500);
-  const paints = await times.jsonValue();
+  const paints = await keyPressesToPaint(program, page);
   report(`key press to paint in ${where}, median`, median(paints));
   report(`key press to paint in ${where}, longest`, Math.max(...paints));
 }

@@ -194,7 +194,10 @@ export class Program {
   /** Drops files on an element, as from a file manager. No tool can do that from outside, so the browser does. */
   async drop(target: Locator, ...files: readonly string[]): Promise<void> {
     const page = target.page();
-    const { x, y } = await this.#pointInPage(target);
+    const point = await this.#pointInPage(target);
+    // DevTools takes CSS pixels.
+    const zoom = await page.evaluate(() => devicePixelRatio);
+    const [x, y] = [point.x / zoom, point.y / zoom];
     const session = await page.context().newCDPSession(page);
     const data = { items: [], files: [...files], dragOperationsMask: 1 };
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const)

@@ -22,6 +22,12 @@ import { useLinkEditing } from './use-link-editing';
 
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
+/**
+ * The theme's base size, rounded. Chromium fails to match a size like 15.5556px with itself, and
+ * would write it into the HTML whenever paragraphs are joined.
+ */
+const AREA_STYLE = { fontSize: '15.5px' };
+
 interface RichTextEditorProps {
   /** HTML. A value other than the last reported one replaces the content. */
   readonly value: string;
@@ -126,6 +132,7 @@ export function RichTextEditor({
         lang={lang}
         spellCheck={Boolean(lang)}
         className="rte-content min-h-30 p-3 wrap-anywhere outline-none contain-paint"
+        style={AREA_STYLE}
         onInput={handleInput}
         onBlur={() => area?.rememberSelection()}
         onKeyDown={handleImageKey}

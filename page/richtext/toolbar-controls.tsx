@@ -42,6 +42,7 @@ interface ColorPickerButtonProps {
 /** An icon under the system's colour chooser. Each colour it reports goes to the same text. */
 export function ColorPickerButton({ area, command, icon, title }: ColorPickerButtonProps) {
   function handleMouseDown(event: MouseEvent<HTMLInputElement>) {
+    event.preventDefault(); // the text stays visibly selected
     area.rememberSelection();
     // The chooser only reports changes: left on the last colour, it could not apply that one again.
     const color = colorAtSelection(command);

@@ -11,35 +11,30 @@ const FALLBACK_CARET_HEIGHT = 20;
 /** What a drag over the editor shows: the overlay for files, or a caret where text would land. */
 export type DropHint = 'files' | Rect;
 
-interface InternalDrag {
-  readonly source: Range;
-  /** A data type that only this drag carries: `dragend` is lost if the source leaves the page. */
-  readonly marker: string;
-}
-
 /** Returns the drag handlers for the editor's frame, and the hint to draw in it. */
 export function useDragAndDrop(area: EditingArea | undefined) {
   const [hint, setHint] = useState<DropHint>();
-  const internalDrag = useRef<InternalDrag>(undefined);
+  const dragSource = useRef<Range>(undefined);
 
-  function draggedRange({ dataTransfer }: DragEvent): Range | undefined {
-    const drag = internalDrag.current;
-    return drag && dataTransfer.types.includes(drag.marker) ? drag.source : undefined;
+  /** Content replaced during its drag gets no `dragend`, but its range collapses. */
+  function draggedRange(): Range | undefined {
+    return dragSource.current?.collapsed ? undefined : dragSource.current;
   }
   function bringsFiles(event: DragEvent): boolean {
-    return event.dataTransfer.types.includes('Files') && !draggedRange(event);
+    return event.dataTransfer.types.includes('Files') && !draggedRange();
   }
   function caretUnder(event: DragEvent): Range | undefined {
     return area?.caretAt({ x: event.clientX, y: event.clientY });
   }
 
   function onDragStart({ target, dataTransfer }: DragEvent) {
-    const source = target instanceof HTMLImageElement ? rangeAround(target) : area?.selection();
-    if (!source) return;
-    const marker = `application/x-rich-text-move-${crypto.randomUUID()}`;
-    internalDrag.current = { source, marker };
-    dataTransfer.setData(marker, 'move');
+    dragSource.current =
+      target instanceof HTMLImageElement ? rangeAround(target) : area?.selection();
     dataTransfer.effectAllowed = 'move';
+    if (!(target instanceof HTMLImageElement)) return;
+    // Chromium attaches the image as a file, and delivers such a drop only after `dragend`.
+    dataTransfer.items.clear();
+    dataTransfer.setData('text/html', target.outerHTML);
   }
   function onDragOver(event: DragEvent) {
     event.preventDefault();
@@ -54,20 +49,20 @@ export function useDragAndDrop(area: EditingArea | undefined) {
     if (!(entered instanceof Node && event.currentTarget.contains(entered))) setHint(undefined);
   }
   function onDragEnd() {
-    internalDrag.current = undefined;
+    dragSource.current = undefined;
     setHint(undefined);
   }
   function onDrop(event: DragEvent) {
     event.preventDefault();
     event.stopPropagation();
-    const source = draggedRange(event);
+    const source = draggedRange();
     const caret = caretUnder(event);
     onDragEnd();
     if (!area) return;
     if (caret) area.select(caret);
     else area.focus();
     if (source) moveToSelection(area, source);
-    else if (bringsFiles(event)) insertImageFiles(area, event.dataTransfer.files);
+    else if (event.dataTransfer.files.length > 0) insertImageFiles(area, event.dataTransfer.files);
     else insertTransfer(area, event.dataTransfer);
   }
   return {

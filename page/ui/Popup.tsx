@@ -1,4 +1,5 @@
 import { useRef, useState, type ComponentProps, type RefObject } from 'react';
+import { createPortal } from 'react-dom';
 import type { Point } from '#model/geometry';
 import { layerEvents, useLayer } from './layers';
 
@@ -32,7 +33,12 @@ export function Popup({
   });
   return (
     <>
-      {point && <i ref={pointAnchor} className="fixed" style={{ left: point.x, top: point.y }} />}
+      {/* In place, a contained or transformed ancestor would shift the fixed anchor. */}
+      {point &&
+        createPortal(
+          <i ref={pointAnchor} className="fixed" style={{ left: point.x, top: point.y }} />,
+          document.body,
+        )}
       <div
         tabIndex={-1}
         role={role}

@@ -4,8 +4,10 @@ import type { Owner } from './dialog';
 import { Menu } from './menu';
 import type { PageFrame } from './page-frame';
 import type { Services } from './page/protocol';
+import { runtime } from './runtime';
 import { defaultSession } from './session';
 import { shellEvent } from './shell-event';
+import { checkSpelling } from './spell-checker';
 
 /** What a page needs from the window that hosts it. */
 export interface Host extends Owner {
@@ -30,14 +32,19 @@ type Served =
 /** Handles a page's requests to the stand-in, other than IPC and navigation. */
 export function servicesFor(page: Page, host: Host): Pick<Services, Served> {
   let from = [0, 0];
+  let latestMenu = 0;
   return {
-    contextMenu({ x, y, ...about }) {
+    async contextMenu({ x, y, word, ...about }) {
       // Convert CSS pixels to window pixels.
       const place = {
         x: Math.round(x * page.getZoomFactor()),
         y: Math.round(y * page.getZoomFactor()),
       };
-      const spelling = { misspelledWord: '', dictionarySuggestions: [] };
+      const languages = defaultSession.getSpellCheckerLanguages();
+      const menu = ++latestMenu;
+      const spelling = await checkSpelling(runtime().userData, languages, word);
+      // A slow answer must not end up in the menu of a later click.
+      if (menu !== latestMenu) return;
       const details = { ...about, ...place, ...spelling, pageURL: page.getURL() };
       page.emit('context-menu', shellEvent({}), details);
     },

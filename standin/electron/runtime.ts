@@ -6,6 +6,7 @@ import { X11 } from './x11';
 /** Shared by all parts of the stand-in once the app is ready. */
 export interface Runtime extends Chromium {
   readonly x11: X11;
+  readonly userData: string;
 }
 
 let started: Runtime | undefined;
@@ -27,6 +28,6 @@ export async function startRuntime(userData: string, debuggable: boolean): Promi
   ]);
   preloadFetch();
   const [chromium, x11] = await starting;
-  started = { ...chromium, x11 };
+  started = { ...chromium, x11, userData };
   return started;
 }

@@ -12,6 +12,7 @@ import { isStarted, runtime } from './runtime';
 import { accessCookieName } from './scheme-access';
 import { type SchemeHandler, schemes, toBrowserUrl } from './schemes';
 import { asReal } from './shell-event';
+import { addWord, dictionaries } from './spell-checker';
 
 type RequestHandler = Parameters<RealSession['setPermissionRequestHandler']>[0];
 type CheckHandler = Parameters<RealSession['setPermissionCheckHandler']>[0];
@@ -29,7 +30,7 @@ class Session extends EventEmitter {
   #checked: CheckHandler = null;
   #display: DisplayHandler = null;
   #spellCheckerLanguages: string[] = [];
-  readonly availableSpellCheckerLanguages = ['ca', 'en-US', 'es', 'es-ES', 'eu', 'gl'];
+  readonly availableSpellCheckerLanguages = Object.keys(dictionaries);
 
   readonly protocol = {
     handle(scheme: string, handler: SchemeHandler) {
@@ -85,6 +86,7 @@ class Session extends EventEmitter {
   }
 
   addWordToSpellCheckerDictionary(word: string) {
+    if (word) addWord(runtime().userData, word);
     return word !== '';
   }
 

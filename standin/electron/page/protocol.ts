@@ -57,7 +57,13 @@ export interface Services {
   begin(url: string): void;
   /** The document is about to unload: for a URL, or (null) because its window is closing. */
   leave(destination: string | null): void;
-  contextMenu(at: { x: number; y: number; selectionText: string; isEditable: boolean }): void;
+  contextMenu(at: {
+    x: number;
+    y: number;
+    selectionText: string;
+    isEditable: boolean;
+    word: string;
+  }): Promise<void>;
   /** Ctrl+R, which reloads the page under Electron's default menu. */
   reloadKey(): void;
   startMove(): void;

@@ -1,6 +1,7 @@
 // Makes a browser window behave like an Electron window.
 import { isInDragRegion } from './drag-regions';
 import { ask } from './messages';
+import { checkedWordAt } from './word-at-point';
 
 export function emulateElectronWindow() {
   guardUnload();
@@ -36,6 +37,7 @@ function forwardContextMenu() {
       y: event.clientY,
       selectionText: String(getSelection()),
       isEditable: isEditable(event.target),
+      word: checkedWordAt(event.clientX, event.clientY),
     });
   });
 }
