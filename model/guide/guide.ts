@@ -136,7 +136,8 @@ export interface Folder {
   readonly name: string;
   readonly userId: string;
   readonly createdAt: string;
-  readonly color: string;
+  /** Absent: the default look. */
+  readonly color?: string;
 }
 
 /** Returns a step's picture, or undefined when it has none. */

@@ -40,3 +40,43 @@ export function filterVideos(
     videoNotes: rest(guide.videoNotes),
   };
 }
+
+/** Replaces a video, which keeps its metadata. With an index outside the list, the video is appended. */
+export function putVideo(guide: Guide, file: File, index: number): Guide {
+  const videos = guide.videoFiles ?? [];
+  if (index >= 0 && index < videos.length) {
+    return { ...guide, videoFiles: videos.with(index, file) };
+  }
+  return { ...cutVideoLists(guide), videoFiles: [...videos, file] };
+}
+
+export function setVideoText(
+  guide: Guide,
+  field: 'videoNames' | 'videoNotes',
+  index: number,
+  text: string,
+): Guide {
+  return { ...guide, [field]: padded(guide[field] ?? [], index + 1).with(index, text) };
+}
+
+/** Moves a video with its metadata, so that it ends at position `to`. */
+export function moveVideo(guide: Guide, from: number, to: number): Guide {
+  const { videoFiles } = guide;
+  if (!videoFiles?.[from]) return guide;
+  const move = <T>(list: readonly T[]) =>
+    list.toSpliced(from, 1).toSpliced(to, 0, ...list.slice(from, from + 1));
+  const moveText = (list: readonly string[] | undefined) =>
+    list?.length ? move(padded(list, videoFiles.length)) : list;
+  return {
+    ...guide,
+    videoFiles: move(videoFiles),
+    videoNames: moveText(guide.videoNames),
+    videoRecordedAt: moveText(guide.videoRecordedAt),
+    videoAuthors: moveText(guide.videoAuthors),
+    videoNotes: moveText(guide.videoNotes),
+  };
+}
+
+function padded(list: readonly string[], length: number): string[] {
+  return Array.from({ length: Math.max(length, list.length) }, (_, index) => list[index] ?? '');
+}

@@ -175,12 +175,21 @@ export function changeOpenGuide(change: GuideChange): void {
   if (currentGuide) changeHub({ currentGuide: change(currentGuide) });
 }
 
+interface ChangeOptions {
+  /** The caller reloads the list afterwards. */
+  readonly skipListing?: boolean;
+}
+
 /**
  * Changes a guide by id, open or not, and resolves with it once it is on disk, or with undefined if it was deleted.
  * Rejects if it cannot be written; the change is then undone. It touches neither `modifiedAt` nor the history.
  * Long-running work passes in what to change and finds steps by id, for the guide may have changed since it began.
  */
-export async function changeGuide(id: string, change: GuideChange): Promise<Guide | undefined> {
+export async function changeGuide(
+  id: string,
+  change: GuideChange,
+  options: ChangeOptions = {},
+): Promise<Guide | undefined> {
   if (isOpen({ id })) {
     const written = await saveChange(change, 'silent');
     // Otherwise the user has discarded the open guide, and this change with it: the stored one gets it below.
@@ -188,9 +197,9 @@ export async function changeGuide(id: string, change: GuideChange): Promise<Guid
   }
   if (opening?.id === id) {
     await Promise.allSettled([opening.guides]);
-    return changeGuide(id, change);
+    return changeGuide(id, change, options);
   }
   const saved = await changeStoredGuide(id, change);
-  if (saved) listGuide(saved.guide);
+  if (saved && !options.skipListing) listGuide(saved.guide);
   return saved?.guide;
 }

@@ -76,7 +76,7 @@ export function getGuidesForUser(userId: string): Promise<GuideListItem[]> {
   });
 }
 
-export function createFolder(name: string, userId: string, color: string): Promise<void> {
+export function createFolder(name: string, userId: string, color?: string): Promise<void> {
   const createdAt = new Date().toISOString();
   return attempt('Error creating folder in the database.', () =>
     database.addFolder({ id: timeId('folder_'), name, userId, createdAt, color }),
@@ -93,7 +93,7 @@ export function restoreFolder(folder: Folder): Promise<string> {
   });
 }
 
-export function updateFolder(id: string, name: string, color: string): Promise<void> {
+export function updateFolder(id: string, name: string, color: string | undefined): Promise<void> {
   return attempt('Error updating folder in the database.', async () => {
     if (!(await database.changeFolder(id, { name, color })))
       throw new StoreError('Folder not found to update.');

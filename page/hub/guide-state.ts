@@ -19,6 +19,8 @@ export interface GuidesState {
   /** Always without pictures and videos, even for guides that have been opened. */
   readonly guides: readonly GuideListItem[];
   readonly folders: readonly Folder[];
+  /** True for a moment after guides were moved to the trash. */
+  readonly triggerTrashAnimation: boolean;
 
   /** The open guide as last written, and all the guides that it embeds, by id. */
   readonly fullyLoadedGuides: ReadonlyMap<string, Guide>;
@@ -69,4 +71,9 @@ export const noGuide = {
   typedTag: '',
 } satisfies Partial<GuidesState>;
 
-export const initialGuidesState: GuidesState = { guides: [], folders: [], ...noGuide };
+export const initialGuidesState: GuidesState = {
+  guides: [],
+  folders: [],
+  triggerTrashAnimation: false,
+  ...noGuide,
+};

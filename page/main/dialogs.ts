@@ -1,11 +1,19 @@
 /**
  * Every dialog of the main window. `openDialog('name', props)` shows one; the types of its props come from here.
- *
- *   rename: dialog(async () => (await import('#page/library/RenameDialog')).RenameDialog),
  */
-import type { DialogTable, PropsByName } from './DialogHost';
+import { dialog, type DialogTable, type PropsByName } from './DialogHost';
 
-export const dialogs = {} satisfies DialogTable;
+export const dialogs = {
+  renameGuide: dialog(
+    async () => (await import('#page/library/dialogs/RenameGuideModal')).RenameGuideModal,
+  ),
+  createFolder: dialog(
+    async () => (await import('#page/library/dialogs/CreateFolderDialog')).CreateFolderDialog,
+  ),
+  editFolder: dialog(
+    async () => (await import('#page/library/dialogs/EditFolderModal')).EditFolderModal,
+  ),
+} satisfies DialogTable;
 
 declare module '#page/hub/dialogs' {
   interface DialogRegistry extends PropsByName<typeof dialogs> {}

@@ -1,4 +1,5 @@
 import { followPublication } from '#page/guides/publication';
+import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
 import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
 import { desktop } from '#page/outside/desktop';
@@ -25,6 +26,7 @@ export function start(): void {
   guardSignIn();
   checkAccounts();
   followPublication();
+  maintainSearchTexts();
   followTray();
   receiveRecordings();
   desktop.onWindowCloseRequest(() => void closeWindow());

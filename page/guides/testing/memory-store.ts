@@ -34,6 +34,12 @@ export const changeStoredGuide: typeof store.changeStoredGuide = (id, change) =>
     return guide ? write(change(guide)) : null;
   });
 
+export const deleteGuide: typeof store.deleteGuide = (id) =>
+  queue.one(id, async () => {
+    await disk.work();
+    guides.delete(id);
+  });
+
 export const getGuideById: typeof store.getGuideById = (id) =>
   queue.one(id, async () => {
     await disk.work();

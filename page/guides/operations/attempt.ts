@@ -1,0 +1,19 @@
+import { setError } from '#page/hub/messages';
+import { currentSession } from '#page/session/session';
+
+/** Runs an operation of the signed-in user. If it fails, shows the error under `errorTitle` and returns false. */
+export async function attempt(
+  errorTitle: string,
+  work: (userId: string) => Promise<unknown>,
+): Promise<boolean> {
+  try {
+    const { user } = currentSession();
+    if (!user) throw new Error('User not authenticated.');
+    await work(user.uid);
+    return true;
+  } catch (cause) {
+    console.error(errorTitle, cause);
+    setError(errorTitle, cause);
+    return false;
+  }
+}

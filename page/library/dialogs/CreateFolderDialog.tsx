@@ -1,0 +1,9 @@
+import { handleCreateFolder } from '#page/guides/operations/folders';
+import { CreateFolderModal } from '#page/ui/CreateFolderModal';
+
+export function CreateFolderDialog({ onClose }: { onClose(): void }) {
+  async function create(name: string, color: string | undefined) {
+    if (await handleCreateFolder(name, color)) onClose();
+  }
+  return <CreateFolderModal onClose={onClose} onCreate={create} />;
+}

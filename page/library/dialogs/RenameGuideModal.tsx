@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import type { Guide } from '#model/guide/guide';
+import { handleRenameGuide } from '#page/guides/operations/guide';
+import { Button } from '#page/ui/Button';
+import { Dialog } from '#page/ui/Dialog';
+import { Field, TextInput } from '#page/ui/Field';
+import { Icon } from '#page/ui/Icon';
+import { useTranslation } from '#page/ui/translation';
+
+interface RenameGuideModalProps {
+  readonly guide: Pick<Guide, 'id' | 'title'>;
+  onClose(): void;
+}
+
+export function RenameGuideModal({ guide, onClose }: RenameGuideModalProps) {
+  const { t } = useTranslation();
+  const [newTitle, setNewTitle] = useState(guide.title);
+
+  async function submit() {
+    const title = newTitle.trim();
+    if (title && (await handleRenameGuide(guide.id, title))) onClose();
+  }
+  return (
+    <Dialog
+      title={
+        <span className="flex items-center gap-2">
+          <Icon name="edit" className="text-primary" />
+          {t('renameGuide.title')}
+        </span>
+      }
+      onClose={(by) => by !== 'backdrop' && onClose()}
+      onSubmit={submit}
+      actions={
+        <>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button kind="primary" type="submit">
+            {t('renameGuide.submit')}
+          </Button>
+        </>
+      }
+    >
+      <Field id="guideTitle" label={t('renameGuide.label')}>
+        <TextInput required value={newTitle} onChange={setNewTitle} />
+      </Field>
+    </Dialog>
+  );
+}
