@@ -1,26 +1,169 @@
 /** Video and audio jobs, and the music preference. */
-import { type Later, longRequest, request } from './channel';
+import { longRequest, request } from './channel';
+
+/** A whole file. Only the base name of `name` is used. */
+export interface MediaFile {
+  readonly bufferData: Uint8Array;
+  readonly name: string;
+  readonly type?: string;
+}
+
+export interface EncodedVideo {
+  readonly bufferData: Uint8Array;
+  readonly type: 'video/mp4' | 'video/webm';
+}
+
+export interface NarrationTrack {
+  /** An MP3 clip; blank for a silent slot. */
+  readonly audioBase64: string;
+  /** The length of the slot, which begins where the previous one ends. */
+  readonly durationMs: number;
+}
+
+/** "medium" is fast, "max" makes a smaller file. */
+export type Compression = 'medium' | 'max';
+
+/** Everything of an MP4 except its main clip. */
+export interface Mp4Options {
+  /** PNG data URLs of 1920x1080 pixels. */
+  readonly introSlides: readonly string[];
+  readonly endingSlides?: readonly string[];
+  /** Milliseconds, one per intro slide; 0 or a missing entry means 3 s. */
+  readonly introSlideDurations?: readonly number[];
+  /** Replaces the video's sound. The last track sets the length of the ending slides. */
+  readonly ttsAudioTracks?: readonly NarrationTrack[];
+  /** Default: true. */
+  readonly includeMusic?: boolean;
+  readonly customMusic?: MediaFile;
+  /** From 0 to 1. Default: 0.2 under narration, else 0.3. */
+  readonly musicVolume?: number;
+  /** File name of a track in `assets/music`. Default: "free.mp3". */
+  readonly defaultTrack?: string;
+  readonly compression?: Compression;
+}
+
+export interface Mp4AssemblyRequest extends Mp4Options {
+  readonly videoFile: { readonly bufferData: Uint8Array; readonly originalName?: string };
+  /** Image data URL of 1920x1080 pixels that frames the video. Without it a blurred copy fills the sides. */
+  readonly frameBackground?: string;
+}
+
+export interface Mp4AssemblyResult {
+  /** For saving and uploading. The file is never removed. */
+  readonly filePath: string;
+  /** For playing the file in a page. */
+  readonly url: string;
+  readonly type: 'video/mp4';
+  /** Says which narration or music is missing from the video. Callers must show it. */
+  readonly warning?: string;
+}
+
+export interface TrimRequest {
+  readonly videoFile: MediaFile;
+  /** The stretch to remove, in seconds. */
+  readonly startTime: number;
+  readonly endTime: number;
+}
+
+export interface ConcatenationRequest {
+  readonly videos: readonly MediaFile[];
+  /** Has no effect: videos are joined with hard cuts. */
+  readonly transitionDuration?: number;
+}
+
+export interface TranscriptionRequest {
+  /** A path returned by `saveTempVideo`; valid for one request. */
+  readonly filePath: string;
+  readonly language: string;
+}
+
+/** A cancelled dialog is a failure without `error`. */
+export type SaveFileResult =
+  | { readonly success: true; readonly savedPath: string }
+  | { readonly success: false; readonly error?: string };
+
+interface Failure {
+  readonly success: false;
+  readonly error: string;
+}
+
+interface MusicChoice {
+  readonly enabled?: boolean;
+  readonly source?: 'default' | 'custom';
+  readonly volume?: number;
+}
+
+export interface MusicPreferenceRequest extends MusicChoice {
+  /** The user's own track: its `path` on disk where that is known, else its bytes. */
+  readonly file?: {
+    readonly name: string;
+    readonly type?: string;
+    readonly path?: string;
+    readonly bufferData?: Uint8Array;
+  };
+}
+
+export interface StoredMusicSettings extends MusicChoice {
+  readonly customMusicPath?: string;
+  readonly customMusicName?: string;
+}
+
+export interface MusicPreference extends StoredMusicSettings {
+  /** Present if the source is "custom" and the stored copy still exists. */
+  readonly file?: MediaFile;
+}
+
+export type SaveMusicResult = { readonly success: true; readonly path: string } | Failure;
+
+export type YoutubeInfoResult =
+  | {
+      readonly success: true;
+      readonly title: string;
+      /** Seconds; 0 if unknown. */
+      readonly duration: number;
+      readonly description: string;
+      readonly thumbnail: string | null;
+      readonly uploader: string | null;
+    }
+  | Failure;
 
 export const mediaChannels = {
-  saveTempVideo: request<[token: string, file: Later], Later>('video:saveTemp'),
-  transcribeAudio: longRequest<[token: string, args: Later], Later>('gemini:transcribeAudio'),
-  videoAddIntroAndConvertToMp4: longRequest<[payload: Later], Later>(
+  // The recording window needs these two for dictation.
+  saveTempVideo: request<[token: string, file: MediaFile], string>(
+    'video:saveTemp',
+    'main',
+    'recorder',
+  ),
+  transcribeAudio: longRequest<[token: string, request: TranscriptionRequest], string>(
+    'gemini:transcribeAudio',
+    'main',
+    'recorder',
+  ),
+
+  videoAddIntroAndConvertToMp4: longRequest<[request: Mp4AssemblyRequest], Mp4AssemblyResult>(
     'video:addIntroAndConvertToMp4',
   ),
-  videoTrim: longRequest<[payload: Later], Later>('video:trim'),
-  videoConcatenateWithTransitions: longRequest<[payload: Later], Later>(
+  videoTrim: longRequest<[request: TrimRequest], EncodedVideo>('video:trim'),
+  videoConcatenateWithTransitions: longRequest<[request: ConcatenationRequest], EncodedVideo>(
     'video:concatenateWithTransitions',
   ),
-  videoConvertToWebm: longRequest<[payload: Later], Later>('video:convert-to-webm'),
-  videoSaveFileTo: request<[sourcePath: string, defaultFileName: string], Later>(
+  videoConvertToWebm: longRequest<
+    [request: { readonly videoFile: MediaFile }],
+    EncodedVideo & { readonly name: string }
+  >('video:convert-to-webm'),
+  /** `sourcePath` must be the `filePath` of an MP4 that was assembled in this run. */
+  videoSaveFileTo: request<[sourcePath: string, defaultFileName: string], SaveFileResult>(
     'video:saveFileTo',
   ),
 
-  saveMusicPreference: request<[settings: Later], Later>('music:savePreference'),
-  getMusicPreference: request<[], Later>('music:getPreference'),
+  saveMusicPreference: request<[settings: MusicPreferenceRequest], SaveMusicResult>(
+    'music:savePreference',
+  ),
+  getMusicPreference: request<[], MusicPreference | null>('music:getPreference'),
 
-  getYoutubeVideoInfo: longRequest<[url: string], Later>('youtube:getInfo'),
-  processYoutubeVideo: longRequest<[token: string, url: string, language: string], Later>(
+  getYoutubeVideoInfo: longRequest<[url: string], YoutubeInfoResult>('youtube:getInfo'),
+  /** Returns JSON: the AI's guide plus `frames` (Base64 JPEG), `videoFile`, `videoTitle` and `videoDescription`. */
+  processYoutubeVideo: longRequest<[token: string, url: string, language: string], string>(
     'youtube:process',
   ),
 };

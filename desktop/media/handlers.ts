@@ -1,0 +1,48 @@
+import { app } from 'electron';
+import { handle } from '../shell/bridge';
+import { buildSetting } from '../shell/build-settings';
+import { programFolder } from '../shell/folders';
+import { log } from '../shell/log';
+import type { CallProxy } from './ai-service';
+import { concatenateVideos } from './concatenate';
+import { convertToWebm } from './convert';
+import { closeAllJobs } from './job';
+import { assembleMp4 } from './mp4/assemble';
+import { getMusicPreference, saveMusicPreference } from './music-preference';
+import { saveFileTo } from './save-file';
+import { configureTools, toolPath } from './tools';
+import { saveTempVideo, transcribeAudio } from './transcription';
+import { trimVideo } from './trim';
+import { getYoutubeVideoInfo, processYoutubeVideo } from './youtube';
+
+/** A missing tool does not stop the app: the job that needs it says how to get it. */
+export function setUpMediaTools(): void {
+  const paths = { ffmpeg: buildSetting('FFMPEG_PATH'), 'yt-dlp': buildSetting('YT_DLP_PATH') };
+  configureTools({ programFolder, paths });
+  log(`FFmpeg path: ${toolPath('ffmpeg')}`);
+  app.on('quit', closeAllJobs);
+  // An uncaught error ends the process without "quit".
+  process.on('exit', closeAllJobs);
+}
+
+export function registerMediaHandlers(callProxy: CallProxy): void {
+  handle('videoAddIntroAndConvertToMp4', assembleMp4);
+  handle('videoTrim', trimVideo);
+  handle('videoConvertToWebm', convertToWebm);
+  handle('videoConcatenateWithTransitions', concatenateVideos);
+  handle('videoSaveFileTo', saveFileTo);
+
+  const userData = app.getPath('userData');
+  handle('saveMusicPreference', (settings) => saveMusicPreference(userData, settings));
+  handle('getMusicPreference', () => getMusicPreference(userData));
+
+  handle('saveTempVideo', (_token, file) => saveTempVideo(file));
+  handle('transcribeAudio', (token, request, signal) =>
+    transcribeAudio(callProxy, token, request, signal),
+  );
+
+  handle('getYoutubeVideoInfo', getYoutubeVideoInfo);
+  handle('processYoutubeVideo', (token, url, language, signal) =>
+    processYoutubeVideo(callProxy, { token, url, language }, signal),
+  );
+}

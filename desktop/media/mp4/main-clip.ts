@@ -1,0 +1,96 @@
+/** Makes the main clip of an MP4 from a recording. */
+import { writeFile } from 'node:fs/promises';
+import type { Compression } from '#bridge/media';
+import type { Size } from '#model/geometry';
+import { log } from '../../shell/log';
+import { frameRate, fullHd, letterbox, monoToStereo, toBt709 } from '../ffmpeg-args';
+import { decodeDataUrl } from '../files';
+import type { Job } from '../job';
+import { keyFrameSizes, probe } from '../probe';
+import { clipEncoding, mainClipName, silenceInput, stillImage } from './clip-format';
+
+/** The area that a frame background leaves for the video. */
+const framedArea: Size = { width: 1574, height: 886 };
+const centered = 'overlay=(W-w)/2:(H-h)/2';
+
+export interface Recording {
+  readonly file: string;
+  readonly frameBackground: string | undefined;
+}
+
+/** Brings a recording into the clip format, and returns the clip's path. */
+export async function encodeRecording(
+  job: Job,
+  { file, frameBackground }: Recording,
+  compression: Compression,
+): Promise<string> {
+  const { audio = 'none', size } = (await probe(job, file)) ?? {};
+  const inputs = [['-i', file]];
+  let graph: string;
+  if (frameBackground) {
+    const image = job.path('frame_bg.png');
+    await writeFile(image, decodeDataUrl(frameBackground));
+    log(`[video] Frame background image saved to: ${image}`);
+    inputs.push(['-framerate', String(frameRate), '-i', image]);
+    graph = framedGraph();
+  } else {
+    // The fill costs eight times as much as all the rest, so it is left out where it would be hidden.
+    const hidesFill = size && fillsFrame(size) && (await keyFrameSizes(job, file)).every(fillsFrame);
+    graph = hidesFill ? plainGraph() : blurredFillGraph();
+  }
+
+  let sound = ['-map', '0:a:0', ...(audio === 'mono' ? ['-af', monoToStereo] : [])];
+  if (audio === 'none') {
+    const suffix = frameBackground ? ' with frame background' : '';
+    log(`[video] Main video has no audio. Generating silent track${suffix}.`);
+    sound = ['-map', `${inputs.length}:a`, '-shortest'];
+    inputs.push(silenceInput);
+  }
+
+  const clip = job.path(mainClipName);
+  const args = [
+    ...inputs,
+    ['-filter_complex', graph, '-map', '[vout]'],
+    sound,
+    clipEncoding(compression),
+    ['-y', clip],
+  ].flat();
+  const step = frameBackground ? 'frame bg video' : 'main video';
+  await job.run('ffmpeg', args, {
+    exit: ({ code, stderr }) => `ffmpeg ${step} failed (code ${code}): ${stderr}`,
+    start: (reason) => `Failed to start ffmpeg: ${reason}`,
+  });
+  return clip;
+}
+
+function fillsFrame({ width, height }: Size): boolean {
+  return width * fullHd.height === height * fullHd.width;
+}
+
+function scaleTo({ width, height }: Size, mode: 'decrease' | 'increase'): string {
+  return `scale=${width}:${height}:force_original_aspect_ratio=${mode}`;
+}
+
+// In all three graphs `fps` comes late, so that the costly filters skip the frames it repeats for a still screen.
+
+function plainGraph(): string {
+  return `[0:v]${letterbox(fullHd, 'bt709')},fps=${frameRate}[vout]`;
+}
+
+function blurredFillGraph(): string {
+  const cover = `${scaleTo(fullHd, 'increase')},crop=${fullHd.width}:${fullHd.height}`;
+  return [
+    `[0:v]${toBt709},split[bg][fg]`,
+    `[bg]${cover},boxblur=20:5,setsar=1[blurred]`,
+    `[fg]${scaleTo(fullHd, 'decrease')},setsar=1[scaled]`,
+    `[blurred][scaled]${centered},fps=${frameRate}[vout]`,
+  ].join(';');
+}
+
+function framedGraph(): string {
+  return [
+    `[0:v]${toBt709},${scaleTo(framedArea, 'decrease')},setsar=1,fps=${frameRate}[vid]`,
+    `[1:v]${stillImage}[bg]`,
+    `[bg][vid]${centered}:shortest=1[vout]`,
+  ].join(';');
+}

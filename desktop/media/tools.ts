@@ -1,0 +1,60 @@
+/** Finds the external programs that media jobs run. */
+import { existsSync } from 'node:fs';
+import { posix, win32 } from 'node:path';
+
+export type Tool = 'ffmpeg' | 'yt-dlp';
+
+export interface ToolSettings {
+  /** Relative paths start here. */
+  readonly programFolder: string;
+  readonly paths: { readonly [T in Tool]?: string };
+}
+
+export interface System {
+  readonly platform: NodeJS.Platform;
+  readonly searchPath: string;
+  readonly exists: (file: string) => boolean;
+}
+
+const settingNames: Record<Tool, string> = { ffmpeg: 'FFMPEG_PATH', 'yt-dlp': 'YT_DLP_PATH' };
+
+/** An app that the Finder starts does not inherit the shell's PATH. */
+const macPackageFolders = ['/opt/homebrew/bin', '/usr/local/bin', '/opt/local/bin'];
+
+let settings: ToolSettings = { programFolder: '.', paths: {} };
+
+export function configureTools(configured: ToolSettings): void {
+  settings = configured;
+}
+
+/** Looked up for every run, so that a tool that is installed later works without a restart. */
+export function toolPath(tool: Tool): string {
+  const searchPath = process.env.PATH ?? '';
+  return locateTool(tool, settings, { platform: process.platform, searchPath, exists: existsSync });
+}
+
+/** Returns the configured path, else the first match on PATH, else the bare name, which will fail to start. */
+export function locateTool(tool: Tool, { programFolder, paths }: ToolSettings, system: System) {
+  const path = system.platform === 'win32' ? win32 : posix;
+  const configured = paths[tool];
+  if (configured) {
+    // Nothing can be executed from inside the archive of a packaged build.
+    return path.resolve(programFolder, configured).replace(/\.asar(?=[/\\])/, '.asar.unpacked');
+  }
+  const name = system.platform === 'win32' ? `${tool}.exe` : tool;
+  const folders = system.searchPath.split(path.delimiter).filter(Boolean);
+  if (system.platform === 'darwin') folders.push(...macPackageFolders);
+  return folders.map((folder) => path.join(folder, name)).find(system.exists) ?? name;
+}
+
+/** Tells the user how to get a tool that is missing. */
+export function installHint(tool: Tool, platform: NodeJS.Platform): string {
+  const command = installCommand(tool, platform);
+  return `Install ${tool} (${command}), or set ${settingNames[tool]} in settings.json.`;
+}
+
+function installCommand(tool: Tool, platform: NodeJS.Platform): string {
+  if (platform === 'win32') return `winget install ${tool}`;
+  if (platform === 'darwin') return `brew install ${tool}`;
+  return tool === 'ffmpeg' ? 'sudo apt-get install ffmpeg' : 'pipx install "yt-dlp[default]"';
+}
