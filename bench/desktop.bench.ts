@@ -30,7 +30,7 @@ export default async function measure(): Promise<void> {
         const bytes = new Uint8Array(200 * 1024 * 1024);
         const now = () => performance.timeOrigin + performance.now();
         const start = now();
-        await desktopApi?.saveTempVideo?.('', bytes);
+        await desktopApi?.saveTempVideo?.('', { bufferData: bytes, name: 'echo' });
         return [start, now()];
       });
       const arrived = timeOf('bytes arrived');

@@ -134,7 +134,8 @@ export const mediaChannels = {
     'main',
     'recorder',
   ),
-  transcribeAudio: longRequest<[token: string, request: TranscriptionRequest], string>(
+  /** Returns the AI service's answer unchecked: normally the transcript as a string. */
+  transcribeAudio: longRequest<[token: string, request: TranscriptionRequest], unknown>(
     'gemini:transcribeAudio',
     'main',
     'recorder',

@@ -5,8 +5,9 @@ import { startCloud } from '#cloud/server/start';
 import { messageOf } from '#model/errors';
 import { registerRecordingHandlers } from './capture/recording';
 import { registerSourceHandlers } from './capture/sources';
+import { registerMediaHandlers, setUpMediaTools } from './media/handlers';
 import { registerAiHandlers } from './relays/ai';
-import { selectAiService } from './relays/ai-proxy';
+import { callProxy, selectAiService } from './relays/ai-proxy';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -50,6 +51,7 @@ const preparation: Step = {
 
 /** Run in order once Electron is ready. All bridge handlers are registered before a page opens. */
 const startupSteps: readonly Step[] = [
+  { name: 'media tools', run: setUpMediaTools },
   { name: 'menus', run: setMenus },
   { name: 'media access', run: requestMediaAccess },
   { name: 'notice', run: () => log('App ready.') },
@@ -65,6 +67,7 @@ const startupSteps: readonly Step[] = [
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'AI relay', run: registerAiHandlers },
+  { name: 'media jobs', run: () => registerMediaHandlers(callProxy) },
   { name: 'capture sources', run: registerSourceHandlers },
   { name: 'recording', run: registerRecordingHandlers },
   {

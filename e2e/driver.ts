@@ -127,6 +127,11 @@ export class Program {
     });
   }
 
+  /** The id of the desktop process. */
+  get pid(): number | undefined {
+    return this.#process?.pid;
+  }
+
   get control(): Remote<Control> {
     if (!this.#control) throw new Error('The program is not running');
     return this.#control;

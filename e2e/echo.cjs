@@ -9,9 +9,9 @@ ipcMain.handle = (channel, listener) =>
   handle(
     channel,
     channel === 'video:saveTemp'
-      ? (_event, _token, bytes) => {
+      ? (_event, _token, file) => {
           console.log(`bytes arrived at ${performance.timeOrigin + performance.now()}`);
-          return { value: bytes };
+          return { value: file.bufferData };
         }
       : listener,
   );

@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { ConcatenationRequest, EncodedVideo } from '#bridge/media';
 import { log } from '../shell/log';
-import { frameRate, fullHd, letterbox, resizableInput } from './ffmpeg-args';
+import { frameRate, fullHd, letterbox, resizableInput, vp8Encoder } from './ffmpeg-args';
 import { requireBytes, safeFileName, withContext } from './files';
 import { type CleanupMessages, type FailureMessages, runJob } from './job';
 
@@ -41,7 +41,7 @@ export async function concatenateVideos(
     const args = [
       inputs.flatMap(resizableInput),
       ['-filter_complex', concatGraph(inputs), '-map', '[outv]', '-an'],
-      ['-c:v', 'libvpx', '-deadline', 'realtime', '-cpu-used', '5', '-crf', '20', '-b:v', '2M'],
+      [...vp8Encoder, '-deadline', 'realtime', '-cpu-used', '5', '-crf', '20', '-b:v', '2M'],
       ['-colorspace', 'bt470bg', '-color_range', 'tv'],
       ['-y', output],
     ].flat();

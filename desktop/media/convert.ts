@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import type { EncodedVideo, MediaFile } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
+import { vp8Encoder } from './ffmpeg-args';
 import { baseName, requireBytes, safeFileName, withContext, withoutExtension } from './files';
 import { type CleanupMessages, type FailureMessages, runJob } from './job';
 
@@ -37,7 +38,7 @@ export async function convertToWebm(
     log(`Video de entrada guardado en la ruta temporal: ${input}`);
     const args = [
       ['-i', input],
-      ['-c:v', 'libvpx', '-crf', '10', '-b:v', '2M', '-pix_fmt', 'yuv420p'],
+      [...vp8Encoder, '-crf', '10', '-b:v', '2M', '-pix_fmt', 'yuv420p'],
       ['-c:a', 'libvorbis', '-q:a', '4'],
       ['-y', output],
     ].flat();

@@ -15,6 +15,9 @@ export const bt709Tags = [
   '-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-color_range', 'tv',
 ];
 
+/** The VP8 encoder's threads busy-wait for each other: on a loaded machine, more of them make it much slower. */
+export const vp8Encoder = ['-c:v', 'libvpx', '-threads', '2'];
+
 /** Copies one channel to two at the same level; "-ac 2" would lower it by 3 dB. */
 export const monoToStereo = 'pan=stereo|c0=c0|c1=c0';
 
@@ -23,20 +26,29 @@ export function decimal(value: number): string {
   return String(Number(value.toFixed(6)));
 }
 
-/** Fits every frame inside a size, centred on black bars, in the given colour matrix and limited range. */
-export function letterbox({ width, height }: Size, matrix: 'bt709' | 'bt601'): string {
+type ColorMatrix = 'bt709' | 'bt601';
+
+/** Scales every frame to fit inside a size or to cover it, and converts it to the matrix in limited range. */
+export function resize(
+  { width, height }: Size,
+  mode: 'fit' | 'cover',
+  matrix: ColorMatrix,
+): string {
+  const aspect = `force_original_aspect_ratio=${mode === 'fit' ? 'decrease' : 'increase'}`;
   const colors = `out_color_matrix=${matrix}:out_range=tv`;
-  return [
-    `scale=${width}:${height}:force_original_aspect_ratio=decrease:eval=frame:${colors}`,
-    'format=yuv420p',
-    `pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:eval=frame`,
-    'setsar=1',
-  ].join(',');
+  return `scale=${width}:${height}:${aspect}:${colors}:eval=frame,format=yuv420p,setsar=1`;
+}
+
+/** Fits every frame inside a size, centred on black bars. */
+export function letterbox(size: Size, matrix: ColorMatrix): string {
+  const pad = `pad=${size.width}:${size.height}:(ow-iw)/2:(oh-ih)/2:eval=frame`;
+  return `${resize(size, 'fit', matrix)},${pad}`;
 }
 
 /**
- * An input for `letterbox` whose size may change, as a recorded window's does. By default FFmpeg would rebuild
- * the filter graph at that point, and `trim` and `concat` would lose their position.
+ * An input whose size may change, as a recorded window's does. By default FFmpeg would rebuild
+ * the filter graph at that point, and `trim`, `concat` and `loop` would lose their state. Its `scale` and `pad`
+ * filters need "eval=frame".
  */
 export function resizableInput(file: string): string[] {
   return ['-reinit_filter', '0', '-i', file];

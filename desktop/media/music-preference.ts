@@ -1,12 +1,5 @@
 /** The music choice for video exports, kept on this machine. All of it is synchronous, so saves never interleave. */
-import {
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type {
   MusicPreference,

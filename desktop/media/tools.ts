@@ -17,6 +17,7 @@ export interface System {
 }
 
 const settingNames: Record<Tool, string> = { ffmpeg: 'FFMPEG_PATH', 'yt-dlp': 'YT_DLP_PATH' };
+const wingetIds: Record<Tool, string> = { ffmpeg: 'Gyan.FFmpeg', 'yt-dlp': 'yt-dlp.yt-dlp' };
 
 /** An app that the Finder starts does not inherit the shell's PATH. */
 const macPackageFolders = ['/opt/homebrew/bin', '/usr/local/bin', '/opt/local/bin'];
@@ -42,7 +43,7 @@ export function locateTool(tool: Tool, { programFolder, paths }: ToolSettings, s
     return path.resolve(programFolder, configured).replace(/\.asar(?=[/\\])/, '.asar.unpacked');
   }
   const name = system.platform === 'win32' ? `${tool}.exe` : tool;
-  const folders = system.searchPath.split(path.delimiter).filter(Boolean);
+  const folders = system.searchPath.replaceAll('"', '').split(path.delimiter).filter(Boolean);
   if (system.platform === 'darwin') folders.push(...macPackageFolders);
   return folders.map((folder) => path.join(folder, name)).find(system.exists) ?? name;
 }
@@ -54,7 +55,7 @@ export function installHint(tool: Tool, platform: NodeJS.Platform): string {
 }
 
 function installCommand(tool: Tool, platform: NodeJS.Platform): string {
-  if (platform === 'win32') return `winget install ${tool}`;
+  if (platform === 'win32') return `winget install ${wingetIds[tool]}`;
   if (platform === 'darwin') return `brew install ${tool}`;
   return tool === 'ffmpeg' ? 'sudo apt-get install ffmpeg' : 'pipx install "yt-dlp[default]"';
 }

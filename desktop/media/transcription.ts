@@ -1,8 +1,8 @@
 /** Transcription takes two requests: the page saves a recording, then has its sound sent to the AI service. */
 import { readFile, writeFile } from 'node:fs/promises';
 import type { MediaFile, TranscriptionRequest } from '#bridge/media';
+import type { CallProxy } from '#model/ai/protocol';
 import { log } from '../shell/log';
-import type { CallProxy } from './ai-service';
 import { baseName, requireBytes, withContext } from './files';
 import { type CleanupMessages, type FailureMessages, Job, runJob } from './job';
 import { toolPath } from './tools';
@@ -53,7 +53,7 @@ export async function transcribeAudio(
   token: string,
   request: TranscriptionRequest,
   signal?: AbortSignal,
-): Promise<string> {
+): Promise<unknown> {
   if (!request?.filePath) throw new Error('No file path provided for transcription.');
   const { filePath, ...options } = request;
   const saved = savedVideos.get(filePath);
@@ -63,9 +63,7 @@ export async function transcribeAudio(
   const wav = await extractAudio(filePath, signal).finally(() => saved.close());
   const file = { bufferData: wav.toString('base64'), type: 'audio/wav', name: 'transcription.wav' };
   const payload = { ...options, file };
-  const transcript = await callProxy('generateTranscriptFromAudio', token, payload, signal);
-  if (typeof transcript !== 'string') throw new Error('The AI service returned no transcript.');
-  return transcript;
+  return callProxy('generateTranscriptFromAudio', token, payload, signal);
 }
 
 /** Returns the sound as 16 kHz mono WAV. Fails for a video without sound. */

@@ -1,8 +1,9 @@
 import type { YoutubeInfoResult } from '#bridge/media';
+import type { CallProxy } from '#model/ai/protocol';
 import { messageOf } from '#model/errors';
+import { stringOr } from '#model/json';
 import { buildSetting } from '../shell/build-settings';
 import { log } from '../shell/log';
-import type { CallProxy } from './ai-service';
 import { extractFramesFromVideoToTemp } from './extract-frames';
 import { escapePlaceholders } from './files';
 import { type FailureMessages, type Job, runJob } from './job';
@@ -98,19 +99,15 @@ async function readInfo(job: Job, options: readonly string[], url: string) {
   try {
     const { title, duration, description, thumbnail, uploader } = JSON.parse(stdout);
     return {
-      title: nonEmptyText(title),
+      title: stringOr(title, '') || null,
       duration: typeof duration === 'number' ? duration : 0,
-      description: nonEmptyText(description) ?? '',
-      thumbnail: nonEmptyText(thumbnail),
-      uploader: nonEmptyText(uploader),
+      description: stringOr(description, ''),
+      thumbnail: stringOr(thumbnail, '') || null,
+      uploader: stringOr(uploader, '') || null,
     };
   } catch (cause) {
     throw new Error(`Failed to parse video info JSON: ${messageOf(cause)}`, { cause });
   }
-}
-
-function nonEmptyText(value: unknown): string | null {
-  return typeof value === 'string' && value ? value : null;
 }
 
 /** The guide can be written without the title and description, so a failure is only logged. */

@@ -9,6 +9,11 @@ export interface BuildSettings {
   readonly GOOGLE_CLIENT_SECRET?: string;
   /** Opens Google's folder picker. */
   readonly GOOGLE_API_KEY?: string;
+  /** Paths of the media tools, absolute or from the app's folder. Default: the ones on PATH. */
+  readonly FFMPEG_PATH?: string;
+  readonly YT_DLP_PATH?: string;
+  /** Sent as the Referer of video downloads. Default: "youtube.com". */
+  readonly YOUTUBE_DOMAIN?: string;
   /** The cloud project. Without one the app runs an embedded cloud on this machine. */
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
   /** Used with the cloud project: 32 random bytes in Base64 that encrypt users' integration secrets. */

@@ -35,6 +35,13 @@ export const requirements = [
     winget: 'Gyan.FFmpeg',
     feature: 'converting videos',
   },
+  {
+    programs: ['yt-dlp'],
+    apt: ['yt-dlp'],
+    brew: 'yt-dlp',
+    winget: 'yt-dlp.yt-dlp',
+    feature: 'importing YouTube videos',
+  },
   { library: 'libXrandr.so.2', apt: ['libxrandr2'], feature: 'capturing clicks' },
   { library: 'libXt.so.6', apt: ['libxt6t64', 'libxt6'], feature: 'capturing clicks' },
   { library: 'libXtst.so.6', apt: ['libxtst6'], feature: 'capturing clicks' },

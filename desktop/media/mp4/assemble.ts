@@ -1,11 +1,6 @@
 /** The MP4 job: intro slides, main clip and ending slides, joined, with a soundtrack. */
 import { writeFile } from 'node:fs/promises';
-import type {
-  Compression,
-  Mp4AssemblyRequest,
-  Mp4AssemblyResult,
-  Mp4Options,
-} from '#bridge/media';
+import type { Compression, Mp4AssemblyRequest, Mp4AssemblyResult, Mp4Options } from '#bridge/media';
 import { log } from '../../shell/log';
 import { concatInput } from '../ffmpeg-args';
 import { requireBytes } from '../files';

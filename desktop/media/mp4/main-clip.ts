@@ -3,7 +3,15 @@ import { writeFile } from 'node:fs/promises';
 import type { Compression } from '#bridge/media';
 import type { Size } from '#model/geometry';
 import { log } from '../../shell/log';
-import { frameRate, fullHd, letterbox, monoToStereo, toBt709 } from '../ffmpeg-args';
+import {
+  frameRate,
+  fullHd,
+  letterbox,
+  monoToStereo,
+  resizableInput,
+  resize,
+  toBt709,
+} from '../ffmpeg-args';
 import { decodeDataUrl } from '../files';
 import type { Job } from '../job';
 import { keyFrameSizes, probe } from '../probe';
@@ -25,7 +33,7 @@ export async function encodeRecording(
   compression: Compression,
 ): Promise<string> {
   const { audio = 'none', size } = (await probe(job, file)) ?? {};
-  const inputs = [['-i', file]];
+  const inputs = [frameBackground ? resizableInput(file) : ['-i', file]];
   let graph: string;
   if (frameBackground) {
     const image = job.path('frame_bg.png');
@@ -35,7 +43,8 @@ export async function encodeRecording(
     graph = framedGraph();
   } else {
     // The fill costs eight times as much as all the rest, so it is left out where it would be hidden.
-    const hidesFill = size && fillsFrame(size) && (await keyFrameSizes(job, file)).every(fillsFrame);
+    const hidesFill =
+      size && fillsFrame(size) && (await keyFrameSizes(job, file)).every(fillsFrame);
     graph = hidesFill ? plainGraph() : blurredFillGraph();
   }
 
@@ -67,10 +76,6 @@ function fillsFrame({ width, height }: Size): boolean {
   return width * fullHd.height === height * fullHd.width;
 }
 
-function scaleTo({ width, height }: Size, mode: 'decrease' | 'increase'): string {
-  return `scale=${width}:${height}:force_original_aspect_ratio=${mode}`;
-}
-
 // In all three graphs `fps` comes late, so that the costly filters skip the frames it repeats for a still screen.
 
 function plainGraph(): string {
@@ -78,18 +83,18 @@ function plainGraph(): string {
 }
 
 function blurredFillGraph(): string {
-  const cover = `${scaleTo(fullHd, 'increase')},crop=${fullHd.width}:${fullHd.height}`;
+  const cover = `${resize(fullHd, 'cover', 'bt709')},crop=${fullHd.width}:${fullHd.height}`;
   return [
     `[0:v]${toBt709},split[bg][fg]`,
-    `[bg]${cover},boxblur=20:5,setsar=1[blurred]`,
-    `[fg]${scaleTo(fullHd, 'decrease')},setsar=1[scaled]`,
+    `[bg]${cover},boxblur=20:5[blurred]`,
+    `[fg]${resize(fullHd, 'fit', 'bt709')}[scaled]`,
     `[blurred][scaled]${centered},fps=${frameRate}[vout]`,
   ].join(';');
 }
 
 function framedGraph(): string {
   return [
-    `[0:v]${toBt709},${scaleTo(framedArea, 'decrease')},setsar=1,fps=${frameRate}[vid]`,
+    `[0:v]${resize(framedArea, 'fit', 'bt709')},fps=${frameRate}[vid]`,
     `[1:v]${stillImage}[bg]`,
     `[bg][vid]${centered}:shortest=1[vout]`,
   ].join(';');

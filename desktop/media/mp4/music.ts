@@ -76,7 +76,7 @@ export function mixArgs({ main, mainFilter, music, volume, totalSeconds }: Mix):
   const fadeOut = `afade=t=out:st=${decimal(fadeOutStart(totalSeconds))}:d=${fadeSeconds}`;
   const graph = [
     `[0:a]${mainFilter}[main]`,
-    `[1:a]volume=${decimal(volume)},${fadeIn},${fadeOut}[music]`,
+    `[1:a]aformat=channel_layouts=stereo,volume=${decimal(volume)},${fadeIn},${fadeOut}[music]`,
     '[main][music]amix=inputs=2:duration=first:dropout_transition=2[mix]',
   ].join(';');
   return ['-i', main, '-stream_loop', '-1', '-i', music, '-filter_complex', graph];
