@@ -3,7 +3,7 @@ import type { Point } from '#model/geometry';
 import type { SpellcheckData } from '#page/outside/desktop';
 import { ContextMenu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
-import { pasteFromClipboard } from './clipboard';
+import { cutSelection, pasteFromClipboard } from './clipboard';
 import type { EditingArea } from './editing-area';
 import { addToDictionary, replaceWord } from './spelling';
 
@@ -59,7 +59,9 @@ export function EditorContextMenu({
     area.restoreSelection();
     if (selectedImage) area.selectNode(selectedImage);
     if (command === 'paste') void pasteFromClipboard(area);
+    else if (command === 'cut') cutSelection(area);
     else area.run(command);
+    area.report();
   }
   return (
     <ContextMenu at={target.point} onClose={onClose}>

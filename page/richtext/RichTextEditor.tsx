@@ -8,7 +8,7 @@ import {
   type MouseEvent,
 } from 'react';
 import { useTranslation } from '#page/ui/translation';
-import { insertTransfer } from './clipboard';
+import { copySelection, insertTransfer } from './clipboard';
 import { DropIndicator } from './DropIndicator';
 import { EditorContextMenu, type MenuTarget } from './EditorContextMenu';
 import { ImageResizer } from './ImageResizer';
@@ -94,6 +94,13 @@ export function RichTextEditor({
     setSelectedImage(image);
     if (image) area?.focus();
   }
+  function handleCopyOrCut(event: ClipboardEvent) {
+    const range = area?.selection();
+    if (!area || !range || range.collapsed) return;
+    event.preventDefault();
+    copySelection(area, event.clipboardData, range);
+    if (event.type === 'cut') area.run('delete');
+  }
   function handlePaste(event: ClipboardEvent) {
     event.preventDefault();
     if (area) insertTransfer(area, event.clipboardData);
@@ -137,6 +144,8 @@ export function RichTextEditor({
         onBlur={() => area?.rememberSelection()}
         onKeyDown={handleImageKey}
         onClick={handleClick}
+        onCopy={handleCopyOrCut}
+        onCut={handleCopyOrCut}
         onPaste={handlePaste}
         onContextMenu={handleContextMenu}
       />

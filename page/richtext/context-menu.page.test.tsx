@@ -69,6 +69,8 @@ test('Cut takes a selected image alone', async () => {
   await userEvent.click(image, { button: 'right' });
   await item('Cut').click();
   expect(editor.reported()).toBe('<p>ab</p>');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p>`);
 });
 
 test('Paste says when the clipboard cannot be read, and does nothing once the editor has closed', async () => {
@@ -85,6 +87,7 @@ test('Paste says when the clipboard cannot be read, and does nothing once the ed
   await rightClick(editor.element, editor.pointBefore('ne'));
   await item('Paste').click();
   await editor.screen.unmount();
+  editor.onChange.mockClear();
   const next = await openEditor('<p>two</p>');
   next.caretAfter('two');
   late.resolve('late');

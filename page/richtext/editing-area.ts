@@ -1,6 +1,7 @@
 import type { Point } from '#model/geometry';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/sanitize';
 import { cleanPastedHtml } from './clean-html';
+import { serializeContent } from './serialize';
 
 /**
  * The editable element with its selection. Content is changed through the browser's editing
@@ -39,7 +40,7 @@ export class EditingArea {
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */
   report(): void {
     if (!this.#isOpen) return;
-    this.#knownHtml = this.element.innerHTML;
+    this.#knownHtml = serializeContent(this.element);
     this.#onChange(this.#knownHtml);
   }
 

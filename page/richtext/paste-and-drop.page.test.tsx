@@ -26,6 +26,16 @@ test('pasted HTML keeps its colours, and loses backgrounds, ids and active conte
   expect(editor.reported()).not.toMatch(/Head|blue|step-1|fixed|black|fail|plain/);
 });
 
+test('text that is cut and pasted takes no styles of the theme along', async () => {
+  const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
+  const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
+  editor.select('two three');
+  await userEvent.cut();
+  editor.caretAfter('four-');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>one .</p><p>four-${formatted}</p>`);
+});
+
 test('plain text is pasted as text, and an image alone not at all', async () => {
   const editor = await openEditor('<p>one two</p>');
   editor.select('two');

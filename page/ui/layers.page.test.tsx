@@ -185,9 +185,11 @@ test('menus open next to their button and flip at the viewport edge', async () =
   const onClose = vi.fn();
   const at = { x: window.innerWidth - 5, y: window.innerHeight - 5 };
   const screen = await show(
-    <ContextMenu at={at} onClose={onClose}>
-      <MenuItem onSelect={onClose}>Copy</MenuItem>
-    </ContextMenu>,
+    <div className="m-8 contain-paint">
+      <ContextMenu at={at} onClose={onClose}>
+        <MenuItem onSelect={onClose}>Copy</MenuItem>
+      </ContextMenu>
+    </div>,
   );
   const box = screen.getByRole('menu').element().getBoundingClientRect();
   expect(box.right).toBeCloseTo(at.x, 0);
