@@ -57,6 +57,7 @@ test('a page has an MP4 made, plays and saves it, and gets a transcript', async 
   expect(ai.requests).toMatchObject([{ action: 'generateTranscriptFromAudio', token: 'token' }]);
 
   await program.closeWindow();
+  await program.click(page.getByRole('button', { name: 'Yes' }));
   await program.ended();
   const left = readdirSync(folder).filter((name) => /^veldo-(video|temp|preview)-/.test(name));
   expect(left).toEqual([expect.stringMatching(/^veldo-preview-/)]);
