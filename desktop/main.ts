@@ -142,6 +142,7 @@ async function findCloud(): Promise<PageConfiguration> {
   const embedded = await startCloud({
     folder: join(app.getPath('userData'), 'cloud'),
     log,
+    aiReaderScript: join(__dirname, 'ai-reader.js'),
     openMail: (link) => void openExternalUrl(link),
   });
   return embedded.configuration;

@@ -12,6 +12,7 @@ export const pages = {
 /** The desktop process: `out/desktop/NAME.js`. */
 export const desktop = {
   main: from('desktop/main.ts'),
+  'ai-reader': from('cloud/server/ai/readers/reader.worker.ts'),
 };
 
 /** One script for each kind of window, sandboxed: `out/desktop/NAME.js`. */

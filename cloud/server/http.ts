@@ -23,14 +23,19 @@ const ownHost = /^(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?$/;
 const ownOrigin = /^(app:\/\/main|http:\/\/(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?)$/;
 
 /** Listens on loopback only, and accepts only local origins. */
-export async function listen(port: number, handle: Handle, log: Log): Promise<Listening> {
+export async function listen(
+  port: number,
+  handle: Handle,
+  log: Log,
+  errorBody = (error: ServiceError): unknown => error.body,
+): Promise<Listening> {
   const server = createServer(
     { keepAliveTimeout: 60_000, requestTimeout: 0 },
     (request, response) => {
       serve(request, response, handle).catch((error: unknown) => {
         const serviceError = toServiceError(error, log);
         if (response.headersSent) response.end();
-        else sendJson(response, serviceError.http, serviceError.body);
+        else sendJson(response, serviceError.http, errorBody(serviceError));
       });
     },
   );

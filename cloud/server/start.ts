@@ -6,6 +6,7 @@ import { AccountRequests } from './accounts/requests';
 import { handleAccounts, linkPath } from './accounts/service';
 import { AccountStore } from './accounts/store';
 import { Tokens } from './accounts/tokens';
+import { startAiService } from './ai/service';
 import { openDatabase } from './database';
 import { documentService } from './documents/service';
 import { listen } from './http';
@@ -26,6 +27,8 @@ export interface CloudOptions {
   readonly log: Log;
   /** Called with the link of each email, since no email is actually sent. */
   readonly openMail?: (link: string) => void;
+  /** The path of the AI service's built worker script. Without it that service is not started. */
+  readonly aiReaderScript?: string;
 }
 
 /** What a page needs to know to use this cloud. */
@@ -35,7 +38,7 @@ export interface CloudConfiguration {
     readonly authDomain: string;
     readonly projectId: string;
   };
-  readonly embedded: CloudPorts;
+  readonly embedded: CloudPorts & { readonly ai?: number };
   readonly sealingKey: string;
 }
 
@@ -49,7 +52,13 @@ const project = 'veldo-embedded';
 const databaseName = 'veldo';
 
 /** Starts a local cloud that is compatible with the clients of a real project. */
-export async function startCloud({ folder, ports, log, openMail }: CloudOptions): Promise<Cloud> {
+export async function startCloud({
+  folder,
+  ports,
+  log,
+  openMail,
+  aiReaderScript,
+}: CloudOptions): Promise<Cloud> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = await openDatabase(join(folder, 'cloud.sqlite'));
   const tokens = new Tokens(installationKey(database, 'tokens'), project);
@@ -69,6 +78,7 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
     log,
   );
   const documentPort = await listen(ports?.firestore ?? 0, documents.handle, log);
+  const ai = aiReaderScript ? await startAiService(tokens, aiReaderScript, log) : undefined;
   // This file lets the machine's owner bypass the access rules.
   const owner = {
     auth: authPort.port,
@@ -80,12 +90,12 @@ export async function startCloud({ folder, ports, log, openMail }: CloudOptions)
   return {
     configuration: {
       cloud: { apiKey, authDomain: 'localhost', projectId: project },
-      embedded: { auth: authPort.port, firestore: documentPort.port },
+      embedded: { auth: authPort.port, firestore: documentPort.port, ai: ai?.port },
       sealingKey: installationKey(database, 'sealing').toString('base64'),
     },
     async close() {
       documents.close();
-      await Promise.all([authPort.close(), documentPort.close()]);
+      await Promise.all([authPort.close(), documentPort.close(), ai?.close()]);
       database.close();
     },
   };

@@ -33,11 +33,13 @@ export async function streamAssistantAnswer(
       if (id === streamId) reject(new Error(message));
     }),
   ];
+  signal?.addEventListener('abort', reject);
   try {
     await Promise.all([desktop.startAIStream(token, question, streamId, signal), finished]);
   } catch (error) {
     throw reportFailure('startAIStream', error, signal);
   } finally {
+    signal?.removeEventListener('abort', reject);
     for (const unsubscribe of subscriptions) unsubscribe();
   }
 }

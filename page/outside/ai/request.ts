@@ -30,7 +30,9 @@ export async function request<Operation extends AiOperation, Result>(
   const token = await requireToken();
   try {
     const send = desktop[operation] as Send;
-    return read(await send(token, payload, signal));
+    const answer = await send(token, payload, signal);
+    signal?.throwIfAborted();
+    return read(answer);
   } catch (cause) {
     const error = reportFailure(operation, cause, signal);
     if (onFailure) return onFailure(error);

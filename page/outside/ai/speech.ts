@@ -36,7 +36,9 @@ export async function synthesizeSpeech(
     const audioContent = stringOr(membersOf(answer).audioContent, '');
     if (!audioContent) throw new Error('No audio content returned from TTS service');
     const audioBuffer = Uint8Array.fromBase64(audioContent);
-    return { audioContent, audioBuffer, durationMs: await getAudioDuration(audioBuffer) };
+    const durationMs = await getAudioDuration(audioBuffer);
+    signal?.throwIfAborted();
+    return { audioContent, audioBuffer, durationMs };
   } catch (error) {
     throw reportFailure('synthesizeSpeech', error, signal);
   }

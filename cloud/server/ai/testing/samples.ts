@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs';
+import type { RecordedFrame } from '#model/ai/protocol';
+
+/** Part of a recorded screen, with the pointer beside the list entry "Clipboard". */
+export function labelledFrame(): RecordedFrame {
+  return {
+    image: readFileSync('cloud/server/ai/testing/list-entry.jpg', 'base64'),
+    clickPoint: { x: 130, y: 102 },
+    videoDimensions: { width: 224, height: 200 },
+  };
+}
+
+/** A PDF in Base64 with these lines on its pages. An empty line leaves a gap. Readers rebuild the missing index. */
+export function pdfWithPages(pages: readonly (readonly string[])[]): string {
+  const font = '<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>';
+  const pageId = (index: number) => 3 + 2 * index;
+  const kids = pages.map((_, index) => `${pageId(index)} 0 R`).join(' ');
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${pages.length}/Kids[${kids}]/MediaBox[0 0 595 842]/Resources${font}>>`,
+    ...pages.flatMap((lines, index) => {
+      const text = `BT /F 12 Tf 14 TL 50 800 Td ${lines.map((line) => `(${line})'`).join(' ')} ET`;
+      return [
+        `<</Type/Page/Parent 2 0 R/Contents ${pageId(index) + 1} 0 R>>`,
+        `<</Length ${text.length}>>\nstream\n${text}\nendstream`,
+      ];
+    }),
+  ];
+  const body = objects.map((object, index) => `${index + 1} 0 obj\n${object}\nendobj\n`).join('');
+  return btoa(`%PDF-1.4\n${body}trailer\n<</Root 1 0 R>>\n%%EOF`);
+}
