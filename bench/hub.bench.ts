@@ -20,11 +20,11 @@ export default async function measure(): Promise<void> {
     await person.signIn();
     report('sign-in to a list of 2,000 guides', await listed);
 
-    const opened = timeUntilVisible(page, 'click', 'main input');
+    const opened = timeUntilVisible(page, 'click', 'main article');
     await program.click(page.locator('main li button').first());
     report('click to a guide of 200 steps', await opened);
     await page.waitForTimeout(2000);
-    const title = page.getByRole('textbox', { name: 'Edit title' });
+    const title = page.getByTitle('Edit title');
     await program.click(title);
     await measureTyping(program, page, 'the title of the guide');
     await program.click(page.getByRole('button', { name: 'Edit step' }).first());

@@ -23,8 +23,7 @@ test('guide files opened by the OS wait until the library shows', async () => {
   const guide = sampleGuide({ title: 'From a friend' });
   await program.startSecondCopy([writeJson('friend.veld', { guides: [guide], folders: [] })]);
   await ann.signIn();
-  const title = page.getByRole('textbox', { name: 'Edit title' });
-  await expect.poll(() => title.inputValue()).toBe('From a friend');
+  await page.getByRole('heading', { name: 'From a friend', level: 1 }).waitFor();
   await expectTranslated(page);
 
   await program.startSecondCopy([join(folder, 'gone.veld')]);

@@ -9,7 +9,7 @@ test('a stored guide opens with its picture, and keeps it when renamed', async (
   await openGuide('Print');
   await page.waitForFunction(() => [...document.images].some((img) => img.naturalWidth === 640));
 
-  await program.click(page.getByRole('textbox', { name: 'Edit title' }));
+  await program.click(page.getByTitle('Edit title'));
   await program.press('End');
   await program.type(' a page');
   await program.click(page.getByRole('button', { name: 'Back to Library' }));

@@ -1,6 +1,7 @@
 import type { StepTexts } from './default-texts';
 import type { Guide } from './guide';
 import { type Author, createdBy } from './history';
+import { blankStep } from './steps';
 import { timeId } from './time-id';
 
 interface BlankGuideOptions {
@@ -24,16 +25,7 @@ export function blankGuide({ author, now, step, ...rest }: BlankGuideOptions): G
     descriptionVisible: true,
     createdAt,
     modifiedAt: createdAt,
-    steps: [
-      {
-        id: timeId('step_', now.getTime()),
-        ...step,
-        clickPoint: null,
-        isNumbered: true,
-        stepType: 'normal',
-        isSubStep: false,
-      },
-    ],
+    steps: [blankStep(step, timeId('step_', now.getTime()))],
     frames: [],
     renderedFrames: [],
     videoDimensions: { width: 1920, height: 1080 },

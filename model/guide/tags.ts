@@ -15,3 +15,11 @@ export function normalizeTags(
   }
   return [...new Set(tags?.map((tag) => spellings.get(tag.toLowerCase()) ?? tag))];
 }
+
+/** The tags in a comma-separated text, trimmed and without empty ones. */
+export function splitTags(text: string): readonly string[] {
+  return text
+    .split(',')
+    .map((tag) => tag.trim())
+    .filter(Boolean);
+}

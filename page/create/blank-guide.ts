@@ -1,6 +1,7 @@
 import { blankGuide } from '#model/guide/blank-guide';
 import { currentAuthor, openNewGuide } from '#page/guides/open-guide';
-import { currentHub } from '#page/hub/store';
+import { isOpen } from '#page/guides/saving';
+import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/translation';
@@ -19,5 +20,7 @@ export async function handleCreateBlankGuide(): Promise<void> {
     step: { title: t('app.steps.newStepTitle'), description: t('app.steps.newStepDescription') },
     language: currentHub().selectedLanguage,
   });
-  if (await openNewGuide(guide)) logUsage('guide_created', guide);
+  if (!(await openNewGuide(guide))) return;
+  logUsage('guide_created', guide);
+  if (isOpen(guide)) changeHub({ imageOptionsStepId: guide.steps[0]?.id });
 }

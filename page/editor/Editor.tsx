@@ -1,90 +1,36 @@
-import { useEffect, useRef, useState } from 'react';
-import { stepPicture } from '#model/guide/guide';
-import { handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
-import { changeOpenGuide } from '#page/guides/open-guide';
-import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
-import { TextArea } from '#page/ui/Field';
-import { RichText } from '#page/ui/Html';
-import { useTranslation } from '#page/ui/translation';
-import { DescriptionBox, useOpener } from './EditBox';
-import { Options } from './Options';
-import { StepCard } from './StepCard';
-import { Tags } from './Tags';
+import { useShortcuts } from './commands/use-shortcuts';
+import { EditHistory } from './EditHistory';
+import { FloatingBackButton, ScrollToTopButton } from './FloatingButtons';
+import { GuideIndex } from './GuideIndex';
+import { GuideHeader } from './header/GuideHeader';
+import { handleContentClick } from './links';
+import { useReadOnly } from './open-guide';
+import { useSelectionMenu } from './steps/SelectionMenu';
+import { StepList } from './steps/StepList';
+import { Toolbar } from './toolbar/Toolbar';
 
-/** The open guide: what it says about itself, and its steps. */
+/** The open guide as it will be read, editable in place. It is mounted anew for each guide. */
 export function Editor() {
+  const isReadOnly = useReadOnly();
+  const { selectionMenu, handleSelectionContextMenu } = useSelectionMenu();
+  useShortcuts();
   return (
-    <div className="mx-auto grid max-w-[960px] gap-6 p-6">
-      <section className="card grid gap-4 p-6">
-        <Title />
-        <Tags />
-        <Options />
-        <Description />
-      </section>
-      <Steps />
-    </div>
-  );
-}
-
-function Title() {
-  const { t } = useTranslation();
-  const title = useHub((hub) => hub.currentGuide?.title) ?? '';
-  const untitled = t('app.steps.blankGuideTitle');
-  const field = useRef<HTMLTextAreaElement>(null);
-  const before = useRef(title);
-  const rename = (next: string) => changeOpenGuide((guide) => ({ ...guide, title: next }));
-  // A new guide gets its name first. Later, in another language, this would take the keyboard from other fields.
-  const [isNew] = useState(title === untitled);
-  useEffect(() => {
-    if (isNew) field.current?.select();
-  }, [isNew]);
-  return (
-    <TextArea
-      ref={field}
-      rows={1}
-      aria-label={t('stepGuide.tooltips.editTitle')}
-      className="field-sizing-content resize-none text-2xl font-semibold"
-      value={title}
-      placeholder={untitled}
-      onFocus={() => (before.current = title)}
-      onBlur={() => title.trim() || rename(before.current)}
-      onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
-      onChange={(next) => rename(next.replace(/[\r\n]+/g, ' '))}
-    />
-  );
-}
-
-function Description() {
-  const { t } = useTranslation();
-  const isEditing = useHub((hub) => hub.isEditingGuideDescription);
-  const description = useHub((hub) => hub.currentGuide?.description) ?? '';
-  const opener = useOpener(isEditing);
-  return (
-    <div className="grid gap-2 border-t pt-4">
-      <div className="flex items-center justify-between gap-4">
-        <h2 className="text-sm font-semibold">{t('stepGuide.descriptionLabel')}</h2>
-        {!isEditing && (
-          <Button
-            ref={opener}
-            className="-mr-3"
-            kind="quiet"
-            small
-            icon="edit"
-            onClick={() => void handleEditGuideDescriptionStart()}
-          >
-            {t(description ? 'stepGuide.description.edit' : 'stepGuide.description.add')}
-          </Button>
-        )}
+    <div
+      role="none"
+      className="min-h-full overflow-x-clip"
+      onClick={handleContentClick}
+      onContextMenu={isReadOnly ? undefined : handleSelectionContextMenu}
+    >
+      <div className="mx-auto flex max-w-[920px] flex-col gap-4 px-6 pt-6 pb-24 has-data-pinned:[--rte-toolbar-top:60px]">
+        <FloatingBackButton />
+        <Toolbar />
+        <GuideHeader />
+        <GuideIndex />
+        <StepList />
+        {!isReadOnly && <EditHistory />}
+        <ScrollToTopButton />
       </div>
-      {isEditing ? <DescriptionBox /> : <RichText text={description} />}
+      {selectionMenu}
     </div>
   );
-}
-
-function Steps() {
-  const guide = useHub((hub) => hub.currentGuide);
-  return guide?.steps.map((step, index) => (
-    <StepCard key={step.id} step={step} number={index + 1} picture={stepPicture(guide, step)} />
-  ));
 }

@@ -14,9 +14,9 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
+import { applyHeaderBoxes, isHeaderBoxOpen } from './header-boxes';
 import { guideQueue } from './queue';
 import { addOrUpdateGuide } from './store';
-import { finishTag } from './typed-tag';
 
 export interface SaveOptions {
   /** A change that the user has confirmed by itself adds nothing to the history. */
@@ -46,7 +46,7 @@ export function saveCurrentGuideAndHandleHistory(): Promise<Guide | undefined> {
 
 /** Like `saveCurrentGuideAndHandleHistory`, but rejects if the guide cannot be written. */
 export async function saveIfChanged(): Promise<Guide | undefined> {
-  finishTag();
+  applyHeaderBoxes();
   const texts = pendingTexts(currentHub());
   const saved = await saveChange((guide) => (texts ? withTexts(guide, texts) : guide), 'savePoint');
   if (texts && saved && isOpen(saved)) changeHub(settledBoxes(currentHub(), texts));
@@ -58,7 +58,7 @@ export function isUnsaved(): boolean {
   const hub = currentHub();
   const { currentGuide, initialGuideOnOpen, lastWrittenGuide, pendingChanges } = hub;
   if (!currentGuide || !initialGuideOnOpen || !lastWrittenGuide) return false;
-  if (hub.typedTag || pendingTexts(hub)) return true;
+  if (isHeaderBoxOpen() || pendingTexts(hub)) return true;
   if (pendingChanges.some(({ kind }) => kind !== 'savePoint')) return true;
   return !hasSameContent(lastWrittenGuide, currentGuide);
 }

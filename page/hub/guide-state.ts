@@ -44,8 +44,16 @@ export interface GuidesState {
   readonly editGuideDescription: string;
   readonly editingGuideDescriptionSnapshot: string | undefined;
 
-  /** Text in the tag field that has not become a tag yet. */
-  readonly typedTag: string;
+  /** The texts in the boxes for the guide's title and tags; undefined while a box is closed. */
+  readonly typedTitle: string | undefined;
+  readonly typedTags: string | undefined;
+
+  /** In the order of their selection. */
+  readonly selectedStepIds: readonly string[];
+  /** A step that the editor brings into view. The editor then clears it. */
+  readonly scrollToStepId: string | undefined;
+  /** The step that offers the ways to get a picture, while it has none. */
+  readonly imageOptionsStepId: string | undefined;
 }
 
 /** Both edit boxes closed. */
@@ -68,7 +76,11 @@ export const noGuide = {
   lastWrittenGuide: undefined,
   pendingChanges: [],
   openedBy: undefined,
-  typedTag: '',
+  typedTitle: undefined,
+  typedTags: undefined,
+  selectedStepIds: [],
+  scrollToStepId: undefined,
+  imageOptionsStepId: undefined,
 } satisfies Partial<GuidesState>;
 
 export const initialGuidesState: GuidesState = {

@@ -59,6 +59,8 @@ export interface HubState {
   /** The language of new guides: a value of `languageOptions`. */
   readonly selectedLanguage: string;
   readonly libraryActiveFilter: LibraryFilter;
+  /** False while the header has slid away in the editor, which then shows a back button of its own. */
+  readonly isHeaderVisible: boolean;
   readonly topNotification: TopMessage | undefined;
   /** Oldest first. */
   readonly topErrors: readonly TopError[];
@@ -76,6 +78,7 @@ export const initialHubState: HubState = {
   queuedFileForImport: undefined,
   selectedLanguage: 'es-ES',
   libraryActiveFilter: allGuidesFilter,
+  isHeaderVisible: true,
   topNotification: undefined,
   topErrors: [],
   error: undefined,

@@ -4,6 +4,14 @@
 import { dialog, type DialogTable, type PropsByName } from './DialogHost';
 
 export const dialogs = {
+  moveStep: dialog(async () => (await import('#page/editor/steps/MoveStepModal')).MoveStepModal, {
+    needsGuide: true,
+  }),
+  embedGuide: dialog(
+    async () => (await import('#page/editor/embed/EmbedGuideModal')).EmbedGuideModal,
+    { needsGuide: true },
+  ),
+
   renameGuide: dialog(
     async () => (await import('#page/library/dialogs/RenameGuideModal')).RenameGuideModal,
   ),

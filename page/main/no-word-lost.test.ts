@@ -18,7 +18,6 @@ import {
 } from '#page/guides/edit-boxes';
 import { handleBackToLibrary } from '#page/guides/library';
 import { changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
-import { typeTag } from '#page/guides/typed-tag';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/modals';
 import { changeHub, currentHub } from '#page/hub/store';
@@ -73,13 +72,17 @@ async function walk(seed: number): Promise<string[]> {
       changeHub({ editGuideDescription: editGuideDescription + word() });
     else changeOpenGuide((guide) => ({ ...guide, title: guide.title + word() }));
   };
+  const typeTag = () => {
+    const { typedTags, currentGuide } = currentHub();
+    changeHub({ typedTags: `${typedTags ?? currentGuide?.tags.join()},${word()}` });
+  };
   // Mostly people type.
   const atWork = [
     type,
     type,
     type,
     () => changeOpenGuide((guide) => ({ ...guide, title: guide.title + word() })),
-    () => typeTag(currentHub().typedTag + word()),
+    typeTag,
     () => handleEditStepStart(pick(['one', 'two'])),
     () => handleEditGuideDescriptionStart(),
     () => handleEditSave(),

@@ -19,6 +19,11 @@ import { Popup, usePopup, type PopupButtonProps } from './Popup';
 /** Closes the whole menu from any submenu. */
 const CloseMenu = createContext<() => void>(() => undefined);
 
+/** Closes the menu around the calling component, for an item that has kept it open. */
+export function useCloseMenu(): () => void {
+  return use(CloseMenu);
+}
+
 interface MenuProps {
   /** `(props) => <IconButton {...props} icon="more_vert" title={t('…')} />` */
   button(props: PopupButtonProps & { readonly 'aria-haspopup': 'menu' }): ReactNode;

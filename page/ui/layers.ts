@@ -77,6 +77,37 @@ export function isTopLayer(element: HTMLElement | null): boolean {
   return layers.at(-1)?.element === element;
 }
 
+/**
+ * Closes a panel that lies in the page's flow as popups close: on Escape or a press outside it. It stays until the
+ * button is released, or the page would shift under the pointer and the click would miss its target.
+ */
+export function useInlineLayer(ref: RefObject<HTMLElement | null>, onClose: () => void): void {
+  const close = useEffectEvent(onClose);
+  useLayoutEffect(() => {
+    const element = ref.current;
+    if (!element) return;
+    const dismiss = () => close();
+    const layer: Layer = {
+      element,
+      modal: false,
+      anchor: undefined,
+      openers: [],
+      escape: dismiss,
+      pressOutside: () => window.addEventListener('pointerup', dismiss, { once: true }),
+    };
+    layers.push(layer);
+    return () => {
+      layers.splice(layers.indexOf(layer), 1);
+      window.removeEventListener('pointerup', dismiss);
+    };
+  }, [ref]);
+}
+
+/** Whether a dialog covers the page. */
+export function isModalOpen(): boolean {
+  return layers.some((layer) => layer.modal);
+}
+
 /** Returns the focused element, then the openers of open layers in case it unmounts with one. */
 function possibleOpeners(): readonly HTMLElement[] {
   const { activeElement } = document;

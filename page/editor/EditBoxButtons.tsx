@@ -1,0 +1,26 @@
+import { useTransition } from 'react';
+import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { Button } from '#page/ui/Button';
+import { useTranslation } from '#page/ui/translation';
+
+/** Cancel and Save, under the box of a step or of the guide's description. */
+export function EditBoxButtons({ saveId }: { readonly saveId?: string }) {
+  const { t } = useTranslation();
+  const [isSaving, startSaving] = useTransition();
+  return (
+    <div className="flex flex-wrap justify-end gap-2">
+      <Button small onClick={closeEditBoxes}>
+        {t('common.cancel')}
+      </Button>
+      <Button
+        id={saveId}
+        small
+        kind="primary"
+        busy={isSaving}
+        onClick={() => startSaving(handleEditSave)}
+      >
+        {t(isSaving ? 'common.saving' : 'common.save')}
+      </Button>
+    </div>
+  );
+}

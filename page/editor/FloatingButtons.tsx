@@ -1,0 +1,50 @@
+import { useCallback, useSyncExternalStore } from 'react';
+import { handleBackToLibrary } from '#page/guides/library';
+import { useHub } from '#page/hub/store';
+import { IconButton } from '#page/ui/Button';
+import { useScrollArea } from '#page/ui/ScrollArea';
+import { useTranslation } from '#page/ui/translation';
+
+const SCROLL_TO_TOP_FROM = 300;
+const FLOATING =
+  'fixed z-header rounded-full shadow-sm [--edge:var(--border-color)] [--ground:var(--raised-color)]';
+
+/** Stands in for the header's back button while the header has slid away. */
+export function FloatingBackButton() {
+  const { t } = useTranslation();
+  const isHeaderVisible = useHub((hub) => hub.isHeaderVisible);
+  if (isHeaderVisible) return null;
+  return (
+    <IconButton
+      icon="chevron_left"
+      title={t('stepGuide.backToLibrary')}
+      className={`${FLOATING} top-[calc(var(--titlebar-height)+12px)] left-6`}
+      onClick={() => void handleBackToLibrary()}
+    />
+  );
+}
+
+export function ScrollToTopButton() {
+  const { t } = useTranslation();
+  const area = useScrollArea();
+  const subscribe = useCallback(
+    (onScroll: () => void) => {
+      area?.addEventListener('scroll', onScroll, { passive: true });
+      return () => area?.removeEventListener('scroll', onScroll);
+    },
+    [area],
+  );
+  const isShown = useSyncExternalStore(
+    subscribe,
+    () => (area?.scrollTop ?? 0) > SCROLL_TO_TOP_FROM,
+  );
+  if (!isShown) return null;
+  return (
+    <IconButton
+      icon="arrow_upward"
+      title={t('common.scrollToTop')}
+      className={`${FLOATING} right-8 bottom-8`}
+      onClick={() => area?.scrollTo({ top: 0, behavior: 'smooth' })}
+    />
+  );
+}

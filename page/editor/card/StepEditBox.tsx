@@ -1,0 +1,54 @@
+import type { KeyboardEvent } from 'react';
+import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { changeHub, useHub } from '#page/hub/store';
+import { RichTextEditor } from '#page/richtext/RichTextEditor';
+import { TextInput } from '#page/ui/Field';
+import { useTranslation } from '#page/ui/translation';
+import { EditBoxButtons } from '../EditBoxButtons';
+import { useGuide } from '../open-guide';
+import { focusOnMount } from '../use-opener';
+
+/** The title and the description of a step while they are edited. */
+export function StepEditBox() {
+  return (
+    <div className="flex flex-col gap-3 transition starting:scale-98 starting:opacity-0">
+      <TitleField />
+      <DescriptionField />
+      <EditBoxButtons saveId="tutorial-save-description" />
+    </div>
+  );
+}
+
+function TitleField() {
+  const { t } = useTranslation();
+  const title = useHub((hub) => hub.editStepTitle);
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void handleEditSave();
+  }
+  return (
+    <TextInput
+      ref={focusOnMount}
+      aria-label={t('library.sortBy.title')}
+      placeholder={t('stepGuide.titlePlaceholder')}
+      className="-mt-1.5 py-1.5 text-lg font-semibold placeholder:font-normal"
+      value={title}
+      onChange={(editStepTitle) => changeHub({ editStepTitle })}
+      onKeyDown={handleKeyDown}
+    />
+  );
+}
+
+function DescriptionField() {
+  const description = useHub((hub) => hub.editStepDescription);
+  const language = useGuide((guide) => guide.language);
+  return (
+    <RichTextEditor
+      lang={language}
+      value={description}
+      onChange={(editStepDescription) => changeHub({ editStepDescription })}
+      onCancel={closeEditBoxes}
+    />
+  );
+}

@@ -1,0 +1,30 @@
+import type { MouseEvent } from 'react';
+import type { GuideStep } from '#model/guide/guide';
+import { handleEditStepStart } from '#page/guides/edit-boxes';
+import { RichText } from '#page/ui/Html';
+import { Icon } from '#page/ui/Icon';
+import { clickedLink } from '../links';
+import { useReadOnly } from '../open-guide';
+import { isEmbedding, stepLooks, typeOf } from './step-types';
+
+/** A step's title and description. A click edits them; the keyboard uses the card's edit button. */
+export function StepTexts({ step }: { readonly step: GuideStep }) {
+  const isEditable = !useReadOnly() && !isEmbedding(step);
+  const icon = stepLooks[typeOf(step)]?.icon;
+  function handleStepClick(event: MouseEvent) {
+    if (isEditable && !clickedLink(event)) void handleEditStepStart(step.id);
+  }
+  return (
+    <div
+      role="none"
+      className={`-mx-2 -my-1 rounded-md px-2 py-1.5 ${isEditable ? 'cursor-pointer hover:bg-ink/5' : ''}`}
+      onClick={handleStepClick}
+    >
+      <h2 className="flex min-h-6 gap-2 pr-16 text-lg font-semibold wrap-anywhere">
+        {icon && <Icon name={icon} className="mt-px text-[22px] text-tint" />}
+        {step.title}
+      </h2>
+      {step.description && <RichText text={step.description} className="mt-1 *:last:mb-0" />}
+    </div>
+  );
+}

@@ -1,0 +1,7 @@
+import { handleAddStep } from '../steps/actions';
+import type { Insertion, Row } from './command';
+
+/** The ways to add steps: in the slots between cards, and in the toolbar for the end of the guide. */
+export const insertMenu: readonly Row<Insertion>[] = [
+  { label: 'stepGuide.actions.addStep', icon: 'add_circle', shortcut: 'B', run: handleAddStep },
+];

@@ -1,0 +1,16 @@
+import { openDialog } from '#page/hub/dialogs';
+import { handleAddStep } from '../steps/actions';
+import type { Insertion } from './command';
+
+export interface Shortcut {
+  /** A capital letter or a digit, pressed with Ctrl or Cmd. */
+  readonly key: string;
+  readonly shift?: boolean;
+  /** Gets the end of the guide. */
+  run(at: Insertion): unknown;
+}
+
+export const shortcuts: readonly Shortcut[] = [
+  { key: 'B', run: handleAddStep },
+  { key: 'E', run: (at) => openDialog('embedGuide', at) },
+];

@@ -1,0 +1,19 @@
+import type { ComponentType } from 'react';
+import { AddStepsMenu, BulkActionsMenu } from '../toolbar/menus';
+import { ReadOnlyNotice } from '../toolbar/ReadOnlyNotice';
+
+export interface ToolbarControl {
+  /** It reads what it needs from the stores, and renders nothing when it does not apply. */
+  readonly Component: ComponentType;
+  readonly shownIn: 'editor' | 'preview' | 'both';
+}
+
+/** The toolbar's left group, for the steps and their texts. */
+export const toolbarStart: readonly ToolbarControl[] = [
+  { Component: BulkActionsMenu, shownIn: 'editor' },
+  { Component: AddStepsMenu, shownIn: 'editor' },
+  { Component: ReadOnlyNotice, shownIn: 'preview' },
+];
+
+/** The right group, for the guide as a whole. The pin follows it. */
+export const toolbarEnd: readonly ToolbarControl[] = [];

@@ -1,0 +1,91 @@
+import { isOn } from '#model/guide/switches';
+import { closeEditBoxes, handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
+import { changeHub, useHub } from '#page/hub/store';
+import { RichTextEditor } from '#page/richtext/RichTextEditor';
+import { Button, IconButton } from '#page/ui/Button';
+import { RichText } from '#page/ui/Html';
+import { useTranslation } from '#page/ui/translation';
+import { EditBoxButtons } from '../EditBoxButtons';
+import { useGuide, useReadOnly } from '../open-guide';
+import { useOpener } from '../use-opener';
+import { GuideSwitch } from './GuideSwitch';
+
+const startEditing = () => void handleEditGuideDescriptionStart();
+
+/** A description that holds only pictures or empty paragraphs has no text. */
+function hasText(html: string): boolean {
+  return html.replace(/<[^>]*>/g, '').trim() !== '';
+}
+
+export function Description() {
+  const { t } = useTranslation();
+  const isReadOnly = useReadOnly();
+  const isVisible = useGuide((guide) => isOn(guide, 'descriptionVisible'));
+  const isEditing = useHub((hub) => hub.isEditingGuideDescription);
+  const description = useGuide((guide) => guide.description) ?? '';
+  const opener = useOpener(isEditing);
+  const isEmpty = !hasText(description);
+  const isShown = isVisible && !isEditing;
+  const canEdit = isShown && !isReadOnly;
+  return (
+    <div
+      id="guide-description-container"
+      className="group/description flex flex-col gap-2 border-t pt-3"
+    >
+      <div className="flex min-h-8 items-center gap-2">
+        <h2 className="flex-1 text-sm font-semibold">{t('stepGuide.descriptionLabel')}</h2>
+        {canEdit && !isEmpty && (
+          <IconButton
+            ref={opener}
+            small
+            icon="edit"
+            title={t('stepGuide.description.edit')}
+            className="opacity-0 group-hover/description:opacity-100 focus-visible:opacity-100"
+            onClick={startEditing}
+          />
+        )}
+        {!isReadOnly && (
+          <GuideSwitch name="descriptionVisible" title={t('stepGuide.showDescriptionInExport')} />
+        )}
+      </div>
+      {isVisible && isEditing && <DescriptionBox />}
+      {isShown && !isEmpty && (
+        <div
+          role="none"
+          className={`-mx-2 -my-1 rounded-md px-2 py-1 ${canEdit ? 'cursor-pointer hover:bg-ink/5' : ''}`}
+          onClick={canEdit ? startEditing : undefined}
+        >
+          <RichText text={description} className="*:last:mb-0" />
+        </div>
+      )}
+      {canEdit && isEmpty && (
+        <Button
+          ref={opener}
+          kind="quiet"
+          small
+          className="-mx-2 -my-1 justify-start px-2 font-normal text-muted italic"
+          onClick={startEditing}
+        >
+          {t('stepGuide.description.add')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function DescriptionBox() {
+  const description = useHub((hub) => hub.editGuideDescription);
+  const language = useGuide((guide) => guide.language);
+  return (
+    <div className="flex flex-col gap-3">
+      <RichTextEditor
+        lang={language}
+        focusOnOpen
+        value={description}
+        onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
+        onCancel={closeEditBoxes}
+      />
+      <EditBoxButtons />
+    </div>
+  );
+}

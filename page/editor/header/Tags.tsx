@@ -1,0 +1,55 @@
+import { applyHeaderBoxes } from '#page/guides/header-boxes';
+import { updateAndSaveGuide } from '#page/guides/saving';
+import { changeHub, currentHub, useHub } from '#page/hub/store';
+import { useTranslation } from '#page/ui/translation';
+import { useGuide, useReadOnly } from '../open-guide';
+import { useOpener } from '../use-opener';
+import { LineBox } from './LineBox';
+
+const setTypedTags = (typedTags: string | undefined) => changeHub({ typedTags });
+
+function handleEditTagsSave(): void {
+  if (currentHub().typedTags === undefined) return;
+  applyHeaderBoxes();
+  void updateAndSaveGuide((guide) => guide, { skipHistory: true });
+}
+
+export function Tags() {
+  const { t } = useTranslation();
+  const isReadOnly = useReadOnly();
+  const tags = useGuide((guide) => guide.tags) ?? [];
+  const typedTags = useHub((hub) => hub.typedTags);
+  const opener = useOpener(typedTags !== undefined);
+  const chips = tags.map((tag, index) => (
+    <span key={index} className="tag max-w-full">
+      <span className="truncate">{tag}</span>
+    </span>
+  ));
+
+  if (isReadOnly) return <div className="flex flex-wrap gap-2 empty:hidden">{chips}</div>;
+  return (
+    <div className="-mx-2 -mt-1 flex items-start gap-2">
+      {typedTags === undefined ? (
+        <button
+          ref={opener}
+          type="button"
+          title={t('library.tags.edit')}
+          className="flex min-h-9 min-w-0 flex-1 flex-wrap items-center gap-2 rounded-md px-2 py-1.5 hover:bg-ink/5"
+          onClick={() => setTypedTags(tags.join(', '))}
+        >
+          {tags.length ? chips : <i className="text-sm text-muted">{t('library.tags.edit')}</i>}
+        </button>
+      ) : (
+        <LineBox
+          aria-label={t('library.tags.title')}
+          placeholder={t('library.tags.placeholder')}
+          className="min-h-9 px-[7px] py-1"
+          value={typedTags}
+          onChange={setTypedTags}
+          onSave={handleEditTagsSave}
+          onCancel={() => setTypedTags(undefined)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import { applyHeaderBoxes } from '#page/guides/header-boxes';
+import { changeHub, currentHub, useHub } from '#page/hub/store';
+import { useTranslation } from '#page/ui/translation';
+import { useGuide, useReadOnly } from '../open-guide';
+import { useOpener } from '../use-opener';
+import { LineBox } from './LineBox';
+
+const setTypedTitle = (typedTitle: string | undefined) => changeHub({ typedTitle });
+
+export function Title() {
+  const { t } = useTranslation();
+  const isReadOnly = useReadOnly();
+  const title = useGuide((guide) => guide.title) ?? '';
+  const typedTitle = useHub((hub) => hub.typedTitle);
+  const opener = useOpener(typedTitle !== undefined);
+  // A title that arrives from elsewhere replaces what is being typed.
+  useEffect(() => {
+    if (currentHub().typedTitle !== undefined) setTypedTitle(title);
+  }, [title]);
+
+  if (isReadOnly) return <h1 className="text-2xl font-semibold wrap-anywhere">{title}</h1>;
+  return (
+    <div className="-mx-2 -mt-1 flex items-start gap-2">
+      {typedTitle === undefined ? (
+        <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
+          <button
+            ref={opener}
+            type="button"
+            title={t('stepGuide.tooltips.editTitle')}
+            className="block min-h-11 w-full rounded-md px-2 py-1 text-left hover:bg-ink/5"
+            onClick={() => setTypedTitle(title)}
+          >
+            {title}
+          </button>
+        </h1>
+      ) : (
+        <LineBox
+          aria-label={t('stepGuide.tooltips.editTitle')}
+          className="px-[7px] py-[3px] text-2xl font-semibold"
+          value={typedTitle}
+          onChange={setTypedTitle}
+          onSave={applyHeaderBoxes}
+          onCancel={() => setTypedTitle(undefined)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { type CSSProperties, useState } from 'react';
+import { urlOf } from '#page/drawing/blob-url';
+import { useTranslation } from '#page/ui/translation';
+
+interface LazyPictureProps {
+  readonly picture: Blob;
+  readonly className?: string;
+  readonly style?: CSSProperties;
+}
+
+/** A screenshot that loads when it nears the view. Until then it holds the room of a typical one. */
+export function LazyPicture({ picture, className = '', style }: LazyPictureProps) {
+  const { t } = useTranslation();
+  const [isLoading, setLoading] = useState(true);
+  return (
+    <img
+      src={urlOf(picture)}
+      alt={t('stepGuide.imageAlt')}
+      loading="lazy"
+      decoding="async"
+      draggable={false}
+      className={`max-h-[60vh] ${isLoading ? 'aspect-video w-screen' : ''} ${className}`}
+      style={style}
+      onLoad={() => setLoading(false)}
+      onError={() => setLoading(false)}
+    />
+  );
+}

@@ -1,0 +1,112 @@
+import { memo, useDeferredValue, useEffect, useMemo } from 'react';
+import { type Guide, stepPicture } from '#model/guide/guide';
+import { stepNumbers } from '#model/guide/outline';
+import { isStepOn } from '#model/guide/switches';
+import { useWaitingJobs } from '#page/hub/jobs/display';
+import { changeHub, useHub } from '#page/hub/store';
+import { StepCard, type StepCardProps } from '../card/StepCard';
+import { useReadOnly } from '../open-guide';
+import { cardElementId, scrollToCard } from '../scrolling';
+import { dropTarget, handleDragEnd, useDrag } from './drag';
+import { InsertionSlot } from './InsertionSlot';
+
+/** More than fill a window. They are painted first, and the others follow in the background. */
+const FIRST_CARDS = 10;
+/** Lets a new card be laid out before it is scrolled to. */
+const SCROLL_DELAY_MS = 100;
+
+/** The cards, with a slot for new steps before and after each. */
+export function StepList() {
+  const guide = useHub((hub) => hub.currentGuide);
+  useScrollRequests();
+  useEffect(() => handleDragEnd, []);
+  return guide && <Steps guide={guide} />;
+}
+
+function Steps({ guide }: { readonly guide: Guide }) {
+  const { id: guideId, steps } = guide;
+  const isReadOnly = useReadOnly();
+  const numbers = useMemo(() => stepNumbers(steps), [steps]);
+  const limit = useDeferredValue(Infinity, FIRST_CARDS);
+  const waitingAfter = useWaitingPlaces(guide);
+  return (
+    <div className={isReadOnly ? '' : '-my-4'}>
+      {!isReadOnly && (
+        <InsertionSlot
+          guideId={guideId}
+          afterStepId={undefined}
+          index={0}
+          isWaiting={waitingAfter.has(undefined)}
+          isOnly={steps.length === 0}
+        />
+      )}
+      {steps.slice(0, limit).map((step, index) => (
+        <div key={step.id} className={isReadOnly ? 'mb-8' : undefined}>
+          <CardFrame
+            guideId={guideId}
+            step={step}
+            isFirst={index === 0}
+            number={numbers.get(step.id) ?? ''}
+            picture={stepPicture(guide, step)}
+            frame={guide.frames[step.frameIndex ?? -1]}
+          />
+          {!isReadOnly && (
+            <InsertionSlot
+              guideId={guideId}
+              afterStepId={step.id}
+              index={index + 1}
+              isWaiting={waitingAfter.has(step.id)}
+            />
+          )}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** The steps after which a job will insert. If its step has been deleted, that is the last one. */
+function useWaitingPlaces({ id, steps }: Guide): ReadonlySet<string | undefined> {
+  const places = useWaitingJobs(id).map(({ display }) => {
+    const after = display.kind === 'step' ? display.afterStepId : undefined;
+    return after === undefined || steps.some((step) => step.id === after)
+      ? after
+      : steps.at(-1)?.id;
+  });
+  return new Set(places);
+}
+
+function useScrollRequests(): void {
+  const stepId = useHub((hub) => hub.scrollToStepId);
+  useEffect(() => {
+    if (stepId === undefined) return;
+    const timer = setTimeout(() => {
+      scrollToCard(stepId);
+      changeHub({ scrollToStepId: undefined });
+    }, SCROLL_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [stepId]);
+}
+
+/** A card as the target of a drag. The frame reaches into the margins, where a drag to the left ends. */
+const CardFrame = memo(function CardFrame(props: StepCardProps) {
+  const { step } = props;
+  const isDragged = useDrag((drag) => drag.draggedId === step.id);
+  const isOver = useDrag((drag) => drag.overId === step.id);
+  const isBarIndented = useDrag((drag) => drag.overId === step.id && drag.isBarIndented);
+  return (
+    <div
+      id={cardElementId(step.id)}
+      className={`-mx-28 scroll-mt-[120px] px-28 ${isDragged ? 'opacity-30' : ''}`}
+      {...dropTarget(step.id)}
+    >
+      <div className={`relative ${isStepOn(step, 'isSubStep') ? 'pl-8' : ''}`}>
+        {isOver && (
+          <div
+            className={`absolute -top-4 right-0 h-1 rounded-full bg-primary ${isBarIndented ? 'left-8' : 'left-0'}`}
+          />
+        )}
+        <StepCard {...props} />
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,21 @@
+import type { TextKey, TextValues } from '#locales/translate';
+import { message } from '#page/ui/message';
+import { type Answer, ask } from '#page/ui/modals';
+import { currentTranslation } from '#page/ui/translation';
+
+/** Asks before something is deleted. The values are shown as plain text. */
+export function confirmDeletion(
+  title: TextKey,
+  question: TextKey,
+  ...values: TextValues
+): Promise<Answer> {
+  const { t } = currentTranslation();
+  return ask({
+    key: 'editor-deletion',
+    type: 'warning',
+    title: t(title),
+    message: message(t, question, ...values),
+    confirmText: t('modals.confirmDelete.confirmText'),
+    isDestructive: true,
+  });
+}

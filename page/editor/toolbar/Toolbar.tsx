@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { preference } from '#page/outside/preference';
+import { IconButton } from '#page/ui/Button';
+import { type ToolbarControl, toolbarEnd, toolbarStart } from '../commands/toolbar-controls';
+import { useReadOnly } from '../open-guide';
+
+const pinPreference = preference('stepguide_header_sticky', true);
+
+export function Toolbar() {
+  const [isPinned, setPinned] = useState(pinPreference.get);
+  function togglePin() {
+    pinPreference.set(!isPinned);
+    setPinned(!isPinned);
+  }
+  return (
+    <div
+      data-pinned={isPinned || undefined}
+      className={`toolbar flex-wrap ${isPinned ? 'sticky top-2 z-30' : ''}`}
+    >
+      <Controls controls={toolbarStart} />
+      <span className="flex-1" />
+      <Controls controls={toolbarEnd} />
+      <IconButton
+        small
+        icon="push_pin"
+        title={isPinned ? 'Unpin header' : 'Pin header'}
+        aria-pressed={isPinned}
+        className={isPinned ? '*:rotate-45' : ''}
+        onClick={togglePin}
+      />
+    </div>
+  );
+}
+
+function Controls({ controls }: { readonly controls: readonly ToolbarControl[] }) {
+  const mode = useReadOnly() ? 'preview' : 'editor';
+  return controls.map(
+    ({ Component, shownIn }, index) =>
+      (shownIn === 'both' || shownIn === mode) && <Component key={index} />,
+  );
+}

@@ -1,0 +1,58 @@
+import { useHub } from '#page/hub/store';
+import { Button } from '#page/ui/Button';
+import { Icon } from '#page/ui/Icon';
+import { Menu } from '#page/ui/Menu';
+import { useTranslation } from '#page/ui/translation';
+import { bulkMenu } from '../commands/bulk-menu';
+import { endOf } from '../commands/command';
+import { Commands } from '../commands/Commands';
+import { insertMenu } from '../commands/insert-menu';
+
+export function BulkActionsMenu() {
+  const { t } = useTranslation();
+  const guide = useHub((hub) => hub.currentGuide);
+  const count = useHub((hub) => hub.selectedStepIds.length);
+  if (!guide || count === 0) return null;
+  const label = t('stepGuide.bulkActions.button', count);
+  return (
+    <>
+      <Menu
+        button={(props) => (
+          <Button {...props} kind="quiet" small aria-label={label}>
+            <span className="badge bg-primary text-on-primary">{count}</span>
+            {label.replace(/\s*\(\d+\)\s*/, '')}
+            <Icon name="expand_more" />
+          </Button>
+        )}
+      >
+        <Commands as="menu" rows={bulkMenu} target={{ guide }} />
+      </Menu>
+      <hr />
+    </>
+  );
+}
+
+export function AddStepsMenu() {
+  const { t } = useTranslation();
+  const guide = useHub((hub) => hub.currentGuide);
+  if (!guide) return null;
+  return (
+    <Menu
+      className="min-w-64"
+      button={(props) => (
+        <Button
+          {...props}
+          id="tutorial-add-steps-global"
+          kind="quiet"
+          small
+          icon="add"
+          title={t('stepGuide.actions.addStepToEnd')}
+        >
+          {t('stepGuide.actions.addSteps')}
+        </Button>
+      )}
+    >
+      <Commands as="menu" rows={insertMenu} target={endOf(guide)} />
+    </Menu>
+  );
+}
