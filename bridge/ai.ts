@@ -12,7 +12,7 @@ function operation<Action extends AiAction>(name: Action, ...pages: PageKind[]) 
 export const aiOperations = {
   generateGuideChunk: operation('generateGuideChunk'),
   generateVideoChunk: operation('generateVideoChunk'),
-  improveTranscription: operation('improveTranscription'),
+  improveTranscription: operation('improveTranscription', 'main', 'recorder'),
   translateGuide: operation('translateGuide'),
   changeGuideStyle: operation('changeGuideStyle'),
   askAIForRichText: operation('askAIForRichText', 'main', 'recorder'),

@@ -1,4 +1,5 @@
 /** The HTTP side of the AI relay. It keeps nothing between requests, and never logs a token or a payload. */
+import { setImmediate as yieldToEvents } from 'node:timers/promises';
 import { net } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import {
@@ -51,12 +52,17 @@ export async function* streamProxy(
   }
 }
 
-function post(action: string, token: string, payload: object, signal?: AbortSignal) {
+async function post(action: string, token: string, payload: object, signal?: AbortSignal) {
   if (!service) throw new Error(proxyErrorMessage(NOT_IMPLEMENTED, 'No AI service is set up.'));
-  return net.fetch(service.url, {
+  const { url } = service;
+  // A payload can have many megabytes. Receiving, serializing and sending it in one go would stall the windows.
+  await yieldToEvents();
+  const body = JSON.stringify({ action, ...payload });
+  await yieldToEvents();
+  return net.fetch(url, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', 'X-Firebase-Token': token },
-    body: JSON.stringify({ action, ...payload }),
+    body,
     signal,
   });
 }
