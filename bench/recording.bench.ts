@@ -46,9 +46,8 @@ async function measureOn(screen: string, program: Program, fields: Fields): Prom
   const script = Array.from({ length: clicks }, (_, index) => {
     const { x, y } = fields.placeIn(index % 11);
     const up = (clickIntervalMs - holdMs) / 1000;
-    return `mousemove ${x} ${y} mousedown 1 sleep ${holdMs / 1000} mouseup 1 sleep ${up}`.split(
-      ' ',
-    );
+    const commands = `mousemove ${x} ${y} mousedown 1 sleep ${holdMs / 1000} mouseup 1 sleep ${up}`;
+    return commands.split(' ');
   });
   const busy = await load(program, () => program.run('xdotool', ...script.flat()));
   listener.kill();

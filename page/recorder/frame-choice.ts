@@ -76,6 +76,9 @@ function choosePatch(
   );
   if (!first) return { area, source: frames.at(-1) ?? base, confidence: 'doubtful' };
 
+  // A ripple is close to the action, where a later frame would soon show the reaction to the press.
+  if (overlay.kind === 'ripple') return { area, source: first, confidence: 'final' };
+
   // An unpainted area can have the colour of its surroundings. Only the next frames tell.
   const painted = [first, ...later.slice(0, repaintFrames)].find(
     (frame) => uniformity(sampleArea(frame, area)) < 1,
