@@ -4,7 +4,14 @@ import type { Point } from '#model/geometry';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow } from '../windows/main-window';
 import { registerRecordingHandlers } from './recording';
-import { BrowserWindow, screen, systemPreferences } from './testing/electron';
+import { displayOfSource } from './sources';
+import {
+  BrowserWindow,
+  desktopCapturer,
+  dialog,
+  screen,
+  systemPreferences,
+} from './testing/electron';
 
 const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
 const input = Object.assign(new EventEmitter(), { start() {}, stop() {} });
@@ -115,4 +122,27 @@ test('darwin: a click outside the recorded window is refused and the window is s
   expect(seen).toEqual(['0 hidden', '0 prepare-capture', '100 shown']);
   const { message } = await trace(window, 'mousedown', place);
   expect(message).toMatchObject({ clickPoint: { x: 200, y: 150 }, windowBounds: bounds });
+});
+
+test('macOS without Accessibility: the system asks, and the message names the terminal', async () => {
+  vi.stubGlobal('process', { ...process, platform: 'darwin' });
+  const isTrustedAccessibilityClient = vi.fn(() => false);
+  Object.assign(systemPreferences, { isTrustedAccessibilityClient });
+  const shown = vi.spyOn(dialog, 'showMessageBox');
+  createMainWindow();
+  BrowserWindow.getAllWindows()[0]?.webContents.tell('show-recorder-window', {});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isTrustedAccessibilityClient).toHaveBeenCalledWith(true);
+  expect(JSON.stringify(shown.mock.lastCall?.at(-1))).toContain('allow the terminal');
+});
+
+test.each([
+  ['x11', 1],
+  ['wayland', 0],
+])('on %s, starting a recording lists the sources %d times', async (session, times) => {
+  vi.stubGlobal('process', { ...process, platform: 'linux', env: { XDG_SESSION_TYPE: session } });
+  const listed = vi.spyOn(desktopCapturer, 'getSources').mockClear();
+  const source = { id: 'screen:1:0', display_id: '1', name: '', thumbnail: null, scaleFactor: 1 };
+  await displayOfSource(source);
+  expect(listed).toHaveBeenCalledTimes(times);
 });

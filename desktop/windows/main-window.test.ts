@@ -71,7 +71,7 @@ test('a page that never subscribed, or is dead, closes without confirmation', ()
   expect(second.open()).toEqual(nothing);
 });
 
-test('macOS: the tray reopens the window and its page receives the action', async () => {
+test('macOS: the tray reopens the window and its page receives the action once', async () => {
   const { page, listen } = start('darwin');
   createTray();
   listen();
@@ -79,9 +79,20 @@ test('macOS: the tray reopens the window and its page receives the action', asyn
   page.tell('force-window-close');
   await vi.waitFor(() => expect(mainWindow()).toBeUndefined());
   Tray.choose('Nuevo');
+  Tray.choose('Nuevo');
   const next = mainWindow()?.webContents as unknown as typeof page;
   next.tell(pageListens, 'onTrayAction', true);
   expect(next.sent).toEqual([['tray-action', 'new']]);
+});
+
+test('a tray choice is dropped when nobody turns out to be signed in', async () => {
+  const { page } = start('linux');
+  createTray();
+  page.tell('update-user-status', true);
+  Tray.choose('Nuevo');
+  page.tell('update-user-status', false);
+  page.tell(pageListens, 'onTrayAction', true);
+  expect(page.sent).toEqual([]);
 });
 
 test('the window fits the display, even on a small laptop', () => {

@@ -11,7 +11,6 @@ import { sanitizeGuide, type KeptPicture, type StoredGuide } from '#model/guide/
 /** Far more than a guide needs, and far less than the database can read back. */
 const maxDepth = 64;
 const unknownTime = new Date(0).toISOString();
-const defaultFolderColor = '#5f6368';
 
 /** A member that gets a default if it is absent or unusable. */
 function or<Schema extends v.GenericSchema>(schema: Schema, value: v.InferOutput<Schema>) {
@@ -203,7 +202,7 @@ const folder: v.GenericSchema<unknown, Folder> = record({
   name: text,
   userId: or(text, ''),
   createdAt: or(time, unknownTime),
-  color: or(text, defaultFolderColor),
+  color: maybe(text),
 });
 
 /** Returns the guide in a parsed value, or undefined if it is none: a guide has at least steps or an id. */
