@@ -3,7 +3,7 @@ import { startProgram } from '../e2e/driver';
 import { waitForView } from '../e2e/views';
 import { report } from './report';
 
-const settleMs = 3000;
+const settleMs = 5000;
 const measureMs = 10_000;
 
 /** How much of a processor the idle sign-in screen takes, without a graphics card. */

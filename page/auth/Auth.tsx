@@ -7,6 +7,7 @@ import { Button } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { driftGlow } from './drift-glow';
 import { LoginView } from './LoginView';
 import { RecoveryView } from './RecoveryView';
 import { RegisterView } from './RegisterView';
@@ -26,7 +27,7 @@ export function Auth() {
   const form = useAuthForm();
   const View = views[form.view];
   return (
-    <div className="dark animate-gradient-bg min-h-screen text-ink">
+    <div ref={driftGlow} className="dark animate-gradient-bg min-h-screen text-ink">
       <LanguageMenu />
       {/* The top is fixed where the sign-in card is centred, so that an error only makes it longer. */}
       <main className="grid justify-items-center px-4 pt-[max(3.5rem,50vh-21rem)] pb-6">
