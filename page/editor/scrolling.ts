@@ -13,7 +13,10 @@ export function cardElementId(stepId: string): string {
  */
 export function scrollToMiddle(element: Element | null): void {
   if (!element) return;
-  const glide = () => element.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  const glide = () => {
+    // Its promise must not be returned: React would take it for the clean-up of an effect.
+    void element.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  };
   const distance = Math.abs(element.getBoundingClientRect().top);
   if (distance < MAX_SMOOTH_DISTANCE * window.innerHeight) return glide();
   element.scrollIntoView({ block: 'center', behavior: 'instant' });
