@@ -19,6 +19,8 @@ export interface CaptureRules {
   readonly listingOpensDialog: boolean;
   /** macOS: a message about a missing right must add `permissions.terminalHint`. */
   readonly terminalHoldsRights: boolean;
+  /** macOS: the user has not allowed screen recording, so listing the sources fails. */
+  readonly isScreenAccessMissing: boolean;
 }
 
 const both = ['main', 'recorder'] as const;

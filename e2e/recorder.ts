@@ -29,20 +29,32 @@ export async function waitForSteps(recorder: Page, count: number): Promise<void>
   await recorder.locator('output', { hasText: new RegExp(`^${count}$`) }).waitFor();
 }
 
+/** Opens the source picker through the New menu, and waits for its sources. */
+export async function openPicker(program: Program): Promise<Page> {
+  await program.run('wmctrl', '-a', 'VELDO');
+  const main = await program.page('index.html');
+  await program.click(main.locator('#tutorial-create-new-guide'));
+  await program.click(main.locator('#tutorial-record-screen'));
+  await main.locator('#tutorial-source-picker-list').waitFor();
+  return main;
+}
+
 /**
  * Starts a recording from the main window, and waits until it captures clicks.
  * @param source the prefix of the source's id
- * @param options labels of the checkboxes to tick
+ * @param options labels of the picker's switches to turn on; all others are turned off
  */
 export async function startRecording(
   program: Program,
   source: string,
   options: readonly string[] = [],
 ): Promise<Page> {
-  await program.run('wmctrl', '-a', 'VELDO');
-  const main = await program.page('index.html');
-  await program.click(main.getByRole('button', { name: 'Refresh' }));
-  for (const option of options) await program.click(main.getByLabel(option));
+  const main = await openPicker(program);
+  for (const option of await main.getByRole('dialog').getByRole('switch').all()) {
+    const isWanted = options.includes((await option.getAttribute('aria-label')) ?? '');
+    if ((await option.isChecked()) !== isWanted)
+      await program.click(option.and(main.locator(':enabled')));
+  }
   const before = program.output.length;
   await program.click(main.locator(`[data-source^="${source}"]`));
   await poll('the recording', () => /Recording \S+ on/.exec(program.output.slice(before))?.[0]);

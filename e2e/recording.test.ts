@@ -10,6 +10,7 @@ import { Fields, enterField } from './fields';
 import {
   clickAsPerson,
   finishRecording,
+  openPicker,
   pressEnterAsPerson,
   saveVideo,
   startRecording,
@@ -50,10 +51,13 @@ async function clickField(field: number): Promise<void> {
   await fields.waitUntilShown(field, true);
 }
 
-const offeredWindows = async () => {
-  const main = await program.page('index.html');
-  return main.locator('[data-source^="window:"]').allInnerTexts();
-};
+async function offeredWindows(): Promise<string[]> {
+  const main = await openPicker(program);
+  const names = await main.locator('[data-source^="window:"]').allInnerTexts();
+  await program.press('Escape');
+  await main.getByRole('dialog').waitFor({ state: 'detached' });
+  return names;
+}
 
 test('screen: each picture shows the moment before its click, without our windows', async () => {
   const requested = Date.now();
@@ -106,9 +110,9 @@ test('active window: pictures are cropped to it, and Enter shows the moment befo
     const search = program.run('xdotool', 'search', '--onlyvisible', '--name', '^Note$');
     return (await search.catch(() => '')).trim() || undefined;
   });
-  const recorder = await record('screen:', 'Capture active window', 'Capture with Enter key');
   // Chromium records no dialog.
-  await expect.poll(offeredWindows).toEqual(['Fields']);
+  expect(await offeredWindows()).toEqual(['Fields']);
+  const recorder = await record('screen:', 'Capture active window', 'Capture with Enter key');
   const placed = await program.run('xwininfo', '-id', xid);
   const valueOf = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(placed)?.[1]);
   const frame = await program.run('xprop', '-id', xid, '_NET_FRAME_EXTENTS');
@@ -157,7 +161,6 @@ test('quitting from the tray, answered "No": the recording goes on behind the hi
 
 test('window: pictures show the moment before each click, clicks outside are ignored, closing it ends the recording', async () => {
   const recorder = await record(`window:${fields.xid}:`);
-  await expect.poll(offeredWindows).toEqual(['Fields']);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
   for (const [index, field] of clicked.entries()) {
@@ -178,5 +181,5 @@ test('window: pictures show the moment before each click, clicks outside are ign
     const done = new Set(clicked.slice(0, index));
     expect(fields.differences(picture, fields.area, places, done)).toEqual([]);
   }
-  await expect.poll(offeredWindows).toEqual([]);
+  expect(await offeredWindows()).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { type Display, app, desktopCapturer, session } from 'electron';
+import { type Display, app, desktopCapturer, session, systemPreferences } from 'electron';
 import { kindOf, windowIdOf, type ScreenSource } from '#model/capture/records';
 import { handle } from '../shell/bridge';
 import { displayOf } from './displays';
@@ -43,6 +43,9 @@ export function registerSourceHandlers(): void {
   handle('getCaptureRules', () => ({
     listingOpensDialog: opensDialog(),
     terminalHoldsRights: terminalHoldsRights(process.platform, app.isPackaged),
+    isScreenAccessMissing:
+      process.platform === 'darwin' &&
+      systemPreferences.getMediaAccessStatus('screen') !== 'granted',
   }));
   handle('getScreenSources', async () => {
     listed = await screenSources();

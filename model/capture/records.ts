@@ -24,18 +24,14 @@ export function windowIdOf(sourceId: string): number | undefined {
   return number === undefined ? undefined : Number(number);
 }
 
-/** The options of one recording. */
-export interface RecorderConfig {
-  readonly source: ScreenSource;
+/** What the user chooses in the source picker. */
+export interface CaptureOptions {
   readonly withAudio: boolean;
   readonly withCamera: boolean;
-  /** The language of the guide to be written, such as "es-ES". */
-  readonly language: string;
-  readonly userId: string;
   readonly noAiDescriptions: boolean;
-  /** Absent: the system's default microphone. */
+  /** Absent or empty: the system's default microphone. */
   readonly audioDeviceId?: string;
-  /** Absent: the default camera. */
+  /** Absent or empty: the default camera. */
   readonly videoDeviceId?: string;
   /** Crop the picture of each step around its click once the guide is made. */
   readonly autoFocus: boolean;
@@ -43,6 +39,14 @@ export interface RecorderConfig {
   readonly captureWithEnter: boolean;
   /** When a screen is recorded, crop each picture to the active window. */
   readonly captureActiveWindow: boolean;
+}
+
+/** All that the recording window needs to know. */
+export interface RecorderConfig extends CaptureOptions {
+  readonly source: ScreenSource;
+  /** The language of the guide to be written, such as "es-ES". */
+  readonly language: string;
+  readonly userId: string;
   readonly isTutorialActive: boolean;
   /** The steps go into the open guide, at `insertAtIndex`, instead of making a new one. */
   readonly isIntermediate?: boolean;
@@ -120,19 +124,23 @@ export interface RecordingResult {
   readonly hasAudio: boolean;
 }
 
-/** A finished recording on its way from the recording page to the main one. */
-export interface RecordingMessage {
+/** The options that travel with a recording, and decide how its guide is made. */
+export type RecordingOptions = Pick<
+  RecorderConfig,
+  'userId' | 'language' | 'noAiDescriptions' | 'withAudio' | 'autoFocus' | 'insertAtIndex'
+>;
+
+/** A finished recording. `insertAtIndex` is set only if its steps go into the open guide. */
+export interface FinishedRecording extends RecordingOptions {
+  readonly result: RecordingResult;
+}
+
+/** A `FinishedRecording` on its way from the recording page to the main one. */
+export interface RecordingMessage extends RecordingOptions {
   readonly result: Omit<RecordingResult, 'file' | 'clickFrames'> & {
     readonly file: SentFile | undefined;
     readonly clickFrames: readonly ClickFrame<Uint8Array<ArrayBuffer>>[];
   };
-  /** The user who recorded it. */
-  readonly userId: string;
-  readonly language: string;
-  readonly noAiDescriptions: boolean;
-  readonly withAudio: boolean;
-  /** Set only for a recording whose steps go into the open guide. */
-  readonly insertAtIndex?: number;
 }
 
 export interface SentFile {

@@ -13,10 +13,17 @@ interface BlankGuideOptions {
   /** The texts of the first step. */
   readonly step: StepTexts;
   readonly language: string;
+  readonly folderId?: string | null;
 }
 
 /** Creates a guide with a single step, for writing by hand. */
-export function blankGuide({ author, now, step, ...rest }: BlankGuideOptions): Guide {
+export function blankGuide({
+  author,
+  now,
+  step,
+  folderId = null,
+  ...rest
+}: BlankGuideOptions): Guide {
   const createdAt = now.toISOString();
   return {
     id: timeId('guide_', now.getTime()),
@@ -29,7 +36,7 @@ export function blankGuide({ author, now, step, ...rest }: BlankGuideOptions): G
     frames: [],
     renderedFrames: [],
     videoDimensions: { width: 1920, height: 1080 },
-    folderId: null,
+    folderId,
     includeIndex: false,
     includeHistoryInExport: false,
     tags: [],

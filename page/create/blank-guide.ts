@@ -2,6 +2,7 @@ import { blankGuide } from '#model/guide/blank-guide';
 import { currentAuthor, openNewGuide } from '#page/guides/open-guide';
 import { isOpen } from '#page/guides/saving';
 import { changeHub, currentHub } from '#page/hub/store';
+import { activeFolderId } from '#page/hub/new-guide-defaults';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/translation';
@@ -19,6 +20,7 @@ export async function handleCreateBlankGuide(): Promise<void> {
     title: t('app.steps.blankGuideTitle'),
     step: { title: t('app.steps.newStepTitle'), description: t('app.steps.newStepDescription') },
     language: currentHub().selectedLanguage,
+    folderId: activeFolderId(),
   });
   if (!(await openNewGuide(guide))) return;
   logUsage('guide_created', guide);

@@ -25,7 +25,8 @@ beforeEach(() => {
   emptyDisk();
 });
 
-test('a blank guide is stored, listed and opened', async () => {
+test('a blank guide is stored in the folder on show, listed and opened', async () => {
+  changeHub({ libraryActiveFilter: { type: 'folder', id: 'finance' } });
   await handleCreateBlankGuide();
   const { view, currentGuide, guides } = currentHub();
   expect(view).toBe('viewer');
@@ -33,6 +34,7 @@ test('a blank guide is stored, listed and opened', async () => {
     userId: 'anna',
     title: 'Untitled Guide',
     language: 'fr-FR',
+    folderId: 'finance',
     steps: [{ title: 'New Step' }],
     history: [{ version: 1, userName: 'anna', action: 'created' }],
   });

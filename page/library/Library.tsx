@@ -2,11 +2,9 @@ import { useMemo } from 'react';
 import type { Language } from '#locales/languages';
 import { guideStepCounts } from '#model/guide/embedded';
 import { newestFirst } from '#model/guide/newest-first';
-import { handleCreateBlankGuide } from '#page/create/blank-guide';
 import { useHub } from '#page/hub/store';
 import { RecordPanel } from '#page/recorder/RecordPanel';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
 import { Empty } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import { GuideRow } from './GuideRow';
@@ -29,9 +27,6 @@ export function Library() {
         <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
           {t('app.header.welcome', name)}
         </h1>
-        <Button kind="primary" icon="add" onClick={() => void handleCreateBlankGuide()}>
-          {t('app.header.new')}
-        </Button>
       </div>
       {shown.length ? (
         <ul className="card divide-y overflow-hidden" aria-label={t('library.folders.all')}>

@@ -1,5 +1,6 @@
 import { isLanguage, languageNames, languages } from '#locales/languages';
 import logo from '#assets/veldo-logo.svg';
+import { NewGuideButton } from '#page/create/menu/NewGuideButton';
 import { handleBackToLibrary } from '#page/guides/library';
 import type { View } from '#page/hub/state';
 import { useSession } from '#page/session/session';
@@ -23,6 +24,7 @@ export function Header({ place }: { readonly place: View }) {
         className="h-6 w-[92px] bg-current text-primary"
         style={{ mask: `url("${logo}") center / contain no-repeat` }}
       />
+      {place === 'library' && <NewGuideButton />}
       {place === 'viewer' && (
         <Button kind="quiet" small icon="chevron_left" onClick={() => void handleBackToLibrary()}>
           {t('common.backToLibrary')}

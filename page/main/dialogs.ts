@@ -21,6 +21,9 @@ export const dialogs = {
   editFolder: dialog(
     async () => (await import('#page/library/dialogs/EditFolderModal')).EditFolderModal,
   ),
+  sourcePicker: dialog(
+    async () => (await import('#page/recorder/picker/ScreenSourcePicker')).ScreenSourcePicker,
+  ),
 } satisfies DialogTable;
 
 declare module '#page/hub/dialogs' {

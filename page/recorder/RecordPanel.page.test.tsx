@@ -14,8 +14,6 @@ const recording = {
 test('a recording is kept while no panel is shown, and only its user sees it', async () => {
   let arrive: (message: RecordingMessage) => void = () => undefined;
   vi.stubGlobal('desktopApi', {
-    getCaptureRules: async () => ({ listingOpensDialog: false, terminalHoldsRights: false }),
-    getScreenSources: async () => [],
     onProcessRecording(callback) {
       arrive = callback;
       return () => undefined;

@@ -1,5 +1,6 @@
 import type {
   ClickFrame,
+  FinishedRecording,
   RecorderConfig,
   RecordingMessage,
   RecordingResult,
@@ -11,7 +12,7 @@ export async function toMessage(
   config: RecorderConfig,
 ): Promise<RecordingMessage> {
   const { file, clickFrames, ...rest } = result;
-  const { userId, language, noAiDescriptions, withAudio, isIntermediate, insertAtIndex } = config;
+  const { userId, language, noAiDescriptions, withAudio, autoFocus } = config;
   return {
     result: {
       ...rest,
@@ -28,21 +29,25 @@ export async function toMessage(
     language,
     noAiDescriptions,
     withAudio,
-    insertAtIndex: isIntermediate ? insertAtIndex : undefined,
+    autoFocus,
+    insertAtIndex: config.isIntermediate ? (config.insertAtIndex ?? 0) : undefined,
   };
 }
 
 /** Rebuilds the Blobs of a received recording. */
-export function fromMessage({ result }: RecordingMessage): RecordingResult {
+export function fromMessage({ result, ...options }: RecordingMessage): FinishedRecording {
   const { file, clickFrames } = result;
   return {
-    ...result,
-    file: file && new File([file.buffer], file.name, { type: file.type }),
-    clickFrames: clickFrames.map((step): ClickFrame => ({
-      ...step,
-      frame: pictureOf(step.frame),
-      sourceFrame: step.sourceFrame && pictureOf(step.sourceFrame),
-    })),
+    ...options,
+    result: {
+      ...result,
+      file: file && new File([file.buffer], file.name, { type: file.type }),
+      clickFrames: clickFrames.map((step): ClickFrame => ({
+        ...step,
+        frame: pictureOf(step.frame),
+        sourceFrame: step.sourceFrame && pictureOf(step.sourceFrame),
+      })),
+    },
   };
 }
 

@@ -1,10 +1,10 @@
 import { create } from 'zustand';
-import type { RecordingMessage, RecordingResult } from '#model/capture/records';
+import type { FinishedRecording, RecordingMessage } from '#model/capture/records';
 import { desktop } from '#page/outside/desktop';
 import { fromMessage } from './recording-message';
 
 /** Each user's recordings since the app started, by uid, newest first. They survive a sign-out. */
-export const useRecordings = create<Readonly<Record<string, readonly RecordingResult[]>>>(
+export const useRecordings = create<Readonly<Record<string, readonly FinishedRecording[]>>>(
   () => ({}),
 );
 

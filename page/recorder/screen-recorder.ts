@@ -39,10 +39,7 @@ export interface RecorderView extends FrameList {
 /** The desktop process accepts or refuses a press within this time. */
 const earlyGrabLifetimeMs = 2000;
 
-type RecordingOptions = Pick<
-  RecorderConfig,
-  'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'
->;
+type StartOptions = Pick<RecorderConfig, 'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'>;
 
 /** Records one screen or window into a video, and takes a picture from it for every accepted press. */
 export class ScreenRecorder {
@@ -77,7 +74,7 @@ export class ScreenRecorder {
     desktop.setPauseState(false);
   }
 
-  async startRecording(options: RecordingOptions): Promise<void> {
+  async startRecording(options: StartOptions): Promise<void> {
     const { source, withAudio, withCamera, audioDeviceId } = options;
     this.#withCamera = withCamera;
     desktop.startTrackingWindow(source);

@@ -1,0 +1,36 @@
+import { Button } from '#page/ui/Button';
+import { Popup, usePopup } from '#page/ui/Popup';
+import { useTranslation } from '#page/ui/translation';
+import { newGuideEntries } from './entries';
+import { NewGuideMenu } from './NewGuideMenu';
+
+/** The header's "New" button with its menu. */
+export function NewGuideButton() {
+  const { t } = useTranslation();
+  const popup = usePopup();
+  return (
+    <>
+      <Button
+        {...popup.button}
+        id="tutorial-create-new-guide"
+        kind="primary"
+        icon="add"
+        className="[anchor-name:--new-guide] aria-expanded:brightness-90"
+      >
+        {t('app.header.new')}
+      </Button>
+      {popup.open && (
+        <>
+          <div className="scrim top-[calc(anchor(--new-guide_bottom)+12px)] z-dialog bg-black/30" />
+          <Popup
+            {...popup.panel}
+            aria-label={t('creator.title')}
+            className="menu flex max-h-[80vh] w-[680px] overflow-hidden p-0"
+          >
+            <NewGuideMenu entries={newGuideEntries} onClose={popup.close} />
+          </Popup>
+        </>
+      )}
+    </>
+  );
+}

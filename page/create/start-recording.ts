@@ -1,0 +1,43 @@
+/** From the choice of a screen or window to the recording window. */
+import type { CaptureOptions, ScreenSource } from '#model/capture/records';
+import { openDialog } from '#page/hub/dialogs';
+import { currentHub } from '#page/hub/store';
+import { desktop } from '#page/outside/desktop';
+import { currentSession } from '#page/session/session';
+
+/** What the chosen source is for. */
+export type PickerAction =
+  | { readonly type: 'new_recording'; readonly language: string }
+  | { readonly type: 'intermediate_recording'; readonly insertAtIndex: number };
+
+/** Lets the user record a new guide in the selected language. */
+export function startNewRecording(): void {
+  openSourcePicker({ type: 'new_recording', language: currentHub().selectedLanguage });
+}
+
+export function openSourcePicker(action: PickerAction): void {
+  openDialog('sourcePicker', {
+    onSelect: (source, options) => handleSourceSelected(action, source, options),
+  });
+}
+
+export function handleSourceSelected(
+  action: PickerAction,
+  source: ScreenSource,
+  options: CaptureOptions,
+): void {
+  const { user } = currentSession();
+  if (!user) return;
+  const config = { source, ...options, userId: user.uid, isTutorialActive: false };
+  if (action.type === 'new_recording')
+    return desktop.showRecorderWindow({ ...config, language: action.language });
+
+  const { currentGuide, selectedLanguage } = currentHub();
+  if (!currentGuide) return;
+  desktop.showRecorderWindow({
+    ...config,
+    language: currentGuide.language ?? selectedLanguage,
+    isIntermediate: true,
+    insertAtIndex: action.insertAtIndex,
+  });
+}
