@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { ExportControl } from '../export/ExportControl';
 import { AddStepsMenu, BulkActionsMenu } from '../toolbar/menus';
 import { ReadOnlyNotice } from '../toolbar/ReadOnlyNotice';
 
@@ -16,4 +17,6 @@ export const toolbarStart: readonly ToolbarControl[] = [
 ];
 
 /** The right group, for the guide as a whole. The pin follows it. */
-export const toolbarEnd: readonly ToolbarControl[] = [];
+export const toolbarEnd: readonly ToolbarControl[] = [
+  { Component: ExportControl, shownIn: 'both' },
+];

@@ -1,0 +1,116 @@
+/** The single entry for exporting and publishing the open guide. */
+import { messageOf } from '#model/errors';
+import { readWithEmbedded } from '#model/guide/embedded';
+import type { Guide } from '#model/guide/guide';
+import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
+import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
+import { downloadAction } from '#page/hub/jobs/actions';
+import { runJob } from '#page/hub/jobs/run-job';
+import type { ExportCardFormat, NotificationContent } from '#page/hub/jobs/state';
+import { currentHub } from '#page/hub/store';
+import { desktop } from '#page/outside/desktop';
+import { downloadBlob } from '#page/outside/download';
+import { currentSession } from '#page/session/session';
+import { currentTranslation } from '#page/ui/translation';
+import type { ExportInput, ExportOptions } from './contract';
+import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from './formats';
+import { getExportTranslations } from './labels';
+import { resolveExportValues } from './template-values';
+import { needsTranslation, translatedCopy } from './translate';
+
+const DEFAULT_LANGUAGE = 'es-ES';
+
+/**
+ * Saves the open guide, then exports it. Resolves when the file has been downloaded or the format's dialog is
+ * open; callers need not wait. A key that names no format is ignored.
+ */
+export async function handleExport(key: string, options: ExportOptions = {}): Promise<void> {
+  const format = findExportFormat(key);
+  const { currentGuide } = currentHub();
+  if (!format || !currentGuide) return;
+  if (options.autoOpen !== undefined) desktop.setAutoOpenDownload(options.autoOpen);
+
+  const input = await prepareInput(currentGuide, options);
+  if ('generate' in format) await exportFile(format, input);
+  else if ('isTranslated' in format && isTranslationAsked(input))
+    await openTranslated(format, input);
+  else await format.open(input);
+}
+
+async function prepareInput(openGuide: Guide, options: ExportOptions): Promise<ExportInput> {
+  // Read before the save: the user may have left the guide when it ends.
+  const hub = currentHub();
+  const values = resolveExportValues(currentSession(), options.exportTemplateId);
+  const guide = (await saveCurrentGuideAndHandleHistory()) ?? withTexts(openGuide, boxTexts(hub));
+  const guides = await readWithEmbedded(guide.id, async (id) =>
+    id === guide.id ? guide : (hub.fullyLoadedGuides.get(id) ?? null),
+  );
+  const language = options.exportLanguage || guide.language || DEFAULT_LANGUAGE;
+  return {
+    ...values,
+    guide,
+    allGuides: [...guides.values()].filter((other) => other !== guide),
+    language,
+    translations: getExportTranslations(language),
+    options,
+  };
+}
+
+function isTranslationAsked({ guide, options }: ExportInput): boolean {
+  return needsTranslation(guide, options.exportLanguage);
+}
+
+async function exportFile(format: FileFormat, input: ExportInput): Promise<void> {
+  const { t } = currentTranslation();
+  const title = generatingTitle(format.key);
+  let isTranslating = isTranslationAsked(input);
+  await runJob({
+    title: isTranslating ? t('export.translatingGuide', input.guide.title) : title,
+    display: { kind: 'export', format: format.key },
+    async run(job) {
+      // Cancel only closes the card: the file is still made and saved.
+      job.commit();
+      let { guide } = input;
+      if (isTranslating) {
+        guide = await translatedCopy(guide, input.language, job);
+        isTranslating = false;
+        job.notify({ title });
+      }
+      const file = await format.generate({ ...input, guide });
+      const { state } = await downloadBlob(file.blob, file.fileName);
+      return { ...file, isSaved: state === 'completed' };
+    },
+    completed: ({ blob, fileName, isSaved }) => ({
+      status: isSaved ? 'completed' : 'error',
+      title: t(isSaved ? 'notifications.exportCompleted' : 'export.notSaved', fileName),
+      action: downloadAction(blob, fileName),
+    }),
+    failed: (cause) =>
+      isTranslating
+        ? translationFailure(cause)
+        : { title, message: cause instanceof Error ? cause.message : t('app.error.exportFailed') },
+  });
+}
+
+async function openTranslated(format: TranslatedDialogFormat, input: ExportInput): Promise<void> {
+  const { t } = currentTranslation();
+  const outcome = await runJob({
+    title: t('export.translatingGuide', input.guide.title),
+    display: { kind: 'export', format: format.key },
+    run: (job) => translatedCopy(input.guide, input.language, job),
+    completed: () => ({ title: t('export.translationCompleted') }),
+    failed: translationFailure,
+  });
+  if (outcome.status === 'completed' && outcome.isOwnerPresent) {
+    await format.open({ ...input, guide: outcome.result });
+  }
+}
+
+function generatingTitle(key: ExportCardFormat): string {
+  const { t } = currentTranslation();
+  return t('export.generating', t(`export.${key.toLowerCase() as Lowercase<ExportCardFormat>}`));
+}
+
+function translationFailure(cause: unknown): NotificationContent {
+  return { title: currentTranslation().t('export.translationError'), message: messageOf(cause) };
+}

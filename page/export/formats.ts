@@ -1,0 +1,56 @@
+/** Every export format and publish target. The dispatcher and the editor's menus read this table. */
+import type { Translate } from '#locales/translate';
+import type { Guide } from '#model/guide/guide';
+import type { ExportCardFormat } from '#page/hub/jobs/state';
+import type { Glyph } from '#page/ui/glyphs';
+import type { ExportedFile, ExportInput, ExportOptions } from './contract';
+
+interface MenuEntry {
+  /** "documents" go to the default export folder. "publish" is not in the export menu. */
+  readonly section: 'documents' | 'multimedia' | 'guideFile' | 'publish';
+  readonly icon: Glyph;
+  label(t: Translate): string;
+  readonly badge?: string;
+  /** Hides the menu entry. A pinned format still reaches the dispatcher. */
+  isShown?(guide: Guide): boolean;
+  /** The menu entry calls this instead of exporting, to ask for further options. The pinned button does not. */
+  configure?(startExport: (options: ExportOptions) => void): void;
+}
+
+/** Writes a file in a job, from a translated copy if another language was chosen. */
+export interface FileFormat extends MenuEntry {
+  readonly key: ExportCardFormat;
+  /** Import the generator in here, so that it is loaded on first use. */
+  generate(input: ExportInput): Promise<ExportedFile>;
+}
+
+/** Hands the guide to a dialog, translated if another language was chosen. */
+export interface TranslatedDialogFormat extends MenuEntry {
+  readonly key: ExportCardFormat;
+  readonly isTranslated: true;
+  open(input: ExportInput): void | Promise<void>;
+}
+
+/** Hands the saved guide to a dialog, or says why it cannot. */
+interface DialogFormat extends MenuEntry {
+  readonly key: string;
+  open(input: ExportInput): void | Promise<void>;
+}
+
+export type ExportFormat = FileFormat | TranslatedDialogFormat | DialogFormat;
+
+/** In the order of the menus. */
+export const exportFormats: readonly ExportFormat[] = [
+  {
+    key: 'veld',
+    section: 'guideFile',
+    icon: 'file_download',
+    label: () => 'VELD',
+    generate: async ({ guide }) => (await import('#page/guides/files/guide-file')).guideFile(guide),
+  },
+];
+
+/** Keys are case-sensitive. A stored key may name no format. */
+export function findExportFormat(key: string): ExportFormat | undefined {
+  return exportFormats.find((format) => format.key === key);
+}

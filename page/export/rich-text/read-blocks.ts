@@ -1,0 +1,142 @@
+/** Reads description HTML on the page, since workers have no parser. */
+import { sanitizeHtml } from '#page/ui/sanitize';
+import type { Block, ListItem, Paragraph, Run, RunStyle } from './blocks';
+
+/** What an element passes down to its content. */
+interface Context {
+  readonly style: RunStyle;
+  readonly paragraph: Omit<Paragraph, 'kind' | 'runs'>;
+}
+
+const LINE_ELEMENTS =
+  'address, article, aside, blockquote, caption, center, dd, details, div, dl, dt, figcaption, figure, footer, h1, h2, h3, h4, h5, h6, header, li, main, nav, ol, p, section, summary, table, tr, ul';
+const HEADING_LEVELS: Partial<Record<string, 1 | 2 | 3>> = { h1: 1, h2: 2, h3: 3 };
+const STYLES: Partial<Record<string, RunStyle>> = {
+  b: { isBold: true },
+  strong: { isBold: true },
+  i: { isItalic: true },
+  em: { isItalic: true },
+  u: { isUnderline: true },
+  s: { isStrike: true },
+  strike: { isStrike: true },
+  del: { isStrike: true },
+  code: { isCode: true },
+};
+
+/**
+ * Sanitizes a description and flattens it. Every block, list item and table row begins a paragraph, at any depth;
+ * cells are parted by a blank. Paragraphs of nothing but white space are dropped.
+ */
+export function readBlocks(html: string): Block[] {
+  if (!html) return [];
+  const { body } = new DOMParser().parseFromString(sanitizeHtml(html), 'text/html');
+  const reader = new BlockReader();
+  reader.readBlock(body, { style: {}, paragraph: {} });
+  return reader.blocks;
+}
+
+class BlockReader {
+  readonly blocks: Block[] = [];
+  #runs: Run[] = [];
+  readonly #markedItems = new Set<ListItem>();
+
+  readBlock(element: Element, context: Context): void {
+    this.#readChildren(element, context);
+    this.#endParagraph(context);
+  }
+
+  #readChildren(parent: Element, context: Context): void {
+    for (const node of parent.childNodes) {
+      if (node instanceof Text)
+        this.#runs.push({ ...context.style, kind: 'text', text: node.data });
+      else if (node instanceof HTMLElement) this.#readElement(node, context);
+    }
+  }
+
+  #readElement(element: HTMLElement, outer: Context): void {
+    const tag = element.localName;
+    const context = contextInside(element, outer);
+    if (tag === 'br') {
+      this.#runs.push({ kind: 'break' });
+    } else if (tag === 'img') {
+      const src = element.getAttribute('src');
+      if (src) this.#runs.push({ kind: 'image', src });
+    } else if (tag === 'hr' || tag === 'pre') {
+      this.#endParagraph(outer);
+      this.blocks.push(...(tag === 'hr' ? [{ kind: 'rule' } as const] : preformatted(element)));
+    } else if (tag === 'td' || tag === 'th') {
+      if (element.previousElementSibling) this.#runs.push({ kind: 'text', text: ' ' });
+      this.#readChildren(element, context);
+    } else if (element.matches(LINE_ELEMENTS) && !isOnlyBlockOfCell(element)) {
+      this.#endParagraph(outer);
+      this.readBlock(element, context);
+    } else {
+      this.#readChildren(element, context);
+    }
+  }
+
+  #endParagraph({ paragraph }: Context): void {
+    const runs = this.#runs;
+    this.#runs = [];
+    if (runs.every((run) => run.kind === 'text' && !run.text.trim())) return;
+    const { listItem } = paragraph;
+    const isContinuation = listItem && this.#markedItems.has(listItem);
+    if (listItem) this.#markedItems.add(listItem);
+    this.blocks.push({
+      ...paragraph,
+      ...(isContinuation && { listItem: { ...listItem, isContinuation } }),
+      kind: 'paragraph',
+      runs,
+    });
+  }
+}
+
+/** Word processors wrap the text of every cell in a paragraph, which must not tear the row apart. */
+function isOnlyBlockOfCell(element: Element): boolean {
+  return element.matches(':is(td, th) > :is(p, div):only-child');
+}
+
+function preformatted(element: HTMLElement): Block[] {
+  for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n');
+  const text = element.textContent.replace(/\n$/, '');
+  return text.trim() ? [{ kind: 'preformatted', text }] : [];
+}
+
+function contextInside(element: HTMLElement, outer: Context): Context {
+  return {
+    style: { ...outer.style, ...styleOf(element) },
+    paragraph: { ...outer.paragraph, ...paragraphOf(element, outer.paragraph.listItem) },
+  };
+}
+
+function styleOf(element: HTMLElement): RunStyle | undefined {
+  const tag = element.localName;
+  const link = tag === 'a' && element.getAttribute('href');
+  if (link) return { link: link.trim() };
+  const color =
+    (tag === 'font' && element.getAttribute('color')) || (tag === 'span' && element.style.color);
+  return color ? { color } : STYLES[tag];
+}
+
+function paragraphOf(element: HTMLElement, outerItem: ListItem | undefined): Context['paragraph'] {
+  const tag = element.localName;
+  if (tag === 'blockquote') return { isQuote: true };
+  if (tag === 'li') return { listItem: listItemOf(element) };
+  const headingLevel = HEADING_LEVELS[tag];
+  return headingLevel && !outerItem ? { headingLevel } : {};
+}
+
+function listItemOf(item: HTMLElement): ListItem {
+  const list = item.parentElement;
+  let level = 0;
+  for (let outer = list?.parentElement; outer; outer = outer.parentElement) {
+    if (outer.matches('ul, ol')) level++;
+  }
+  // Chromium nests a list beside its item, not inside it; that list takes no number.
+  const siblings = [...(list?.children ?? [])].filter((child) => !child.matches('ul, ol'));
+  return {
+    type: list?.localName === 'ol' ? 'ol' : 'ul',
+    level,
+    counter: siblings.indexOf(item) + 1,
+  };
+}

@@ -1,0 +1,25 @@
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import type { ExportTemplate } from '#model/account/template';
+import type { Session } from '#page/session/session';
+import type { ExportOptions, ExportValues } from './contract';
+
+/** Looks among the user's own templates first, then among the shared ones. */
+export function findTemplate(
+  { templates, sharedTemplates }: Session,
+  id: string | null | undefined,
+): ExportTemplate | undefined {
+  return id ? [...templates, ...sharedTemplates].find((template) => template.id === id) : undefined;
+}
+
+/** A template that has been deleted counts as no choice: the active one applies. */
+export function resolveExportValues(
+  session: Session,
+  templateId: ExportOptions['exportTemplateId'],
+): ExportValues {
+  const { logo, primaryColor, documentPrimaryColor, layoutSettings } = session.userSettings;
+  if (templateId === null) return { logo, primaryColor, layoutSettings: DEFAULT_LAYOUT_SETTINGS };
+  const template = findTemplate(session, templateId);
+  return template
+    ? { logo: template.logo, primaryColor: template.primaryColor, layoutSettings: template }
+    : { logo, primaryColor: documentPrimaryColor, layoutSettings };
+}
