@@ -1,5 +1,5 @@
 import type { Point, Rect, Size } from '../geometry';
-import type { ZoomAnnotation } from './annotation';
+import type { Annotation, ClickAnnotation, NumberAnnotation, ZoomAnnotation } from './annotation';
 import { defaultToolOptions } from './tool-options';
 
 /** The rectangle between two opposite corners. */
@@ -20,6 +20,31 @@ export function normalizeBox({ x, y, width, height }: Rect): Rect {
     width: Math.abs(width),
     height: Math.abs(height),
   };
+}
+
+/** The smallest box around at least one point. */
+export function boundsOf(points: readonly Point[]): Rect {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  return getNormalizedRect(
+    { x: Math.min(...xs), y: Math.min(...ys) },
+    { x: Math.max(...xs), y: Math.max(...ys) },
+  );
+}
+
+export function squareAround({ x, y }: Point, size: number): Rect {
+  return { x: x - size / 2, y: y - size / 2, width: size, height: size };
+}
+
+export function diameterOf(disc: NumberAnnotation | ClickAnnotation): number {
+  return disc.size ?? disc.width;
+}
+
+/** A disc is as large as its `size`, which differs from its box on a stretched picture. */
+export function centreOf(annotation: Annotation): Point {
+  const { x, y, width, height } = annotation;
+  const size = 'size' in annotation ? annotation.size : undefined;
+  return { x: x + (size ?? width) / 2, y: y + (size ?? height) / 2 };
 }
 
 /** Every pixel that a box touches. */

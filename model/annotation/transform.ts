@@ -1,5 +1,6 @@
-import type { Point } from '../geometry';
+import type { Point, Rect } from '../geometry';
 import type { Annotation } from './annotation';
+import { normalizeBox } from './boxes';
 
 export function moveAnnotation(annotation: Annotation, by: Point): Annotation {
   return mapPoints(annotation, ({ x, y }) => ({ x: x + by.x, y: y + by.y }));
@@ -17,6 +18,18 @@ export function scaleAnnotation(annotation: Annotation, factors: Point): Annotat
   if (scaled.type === 'text') return { ...scaled, fontSize: scaled.fontSize * factors.y };
   if ('size' in scaled && scaled.size) return { ...scaled, size: scaled.size * mean };
   return scaled;
+}
+
+/** The annotations that reach into an area, moved onto the picture cut from it. They are not clipped. */
+export function cropAnnotations(annotations: readonly Annotation[], area: Rect): Annotation[] {
+  return annotations
+    .filter((annotation) => overlaps(normalizeBox(annotation), area))
+    .map((annotation) => moveAnnotation(annotation, { x: -area.x, y: -area.y }));
+}
+
+/** Unlike `intersection`, true for a horizontal or vertical line, whose box has no area. */
+function overlaps(a: Rect, b: Rect): boolean {
+  return a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;
 }
 
 function mapPoints(annotation: Annotation, map: (point: Point) => Point): Annotation {

@@ -5,6 +5,7 @@
 import type { Annotation } from '../annotation/annotation';
 import { moveAnnotation, scaleAnnotation } from '../annotation/transform';
 import type { Point, Rect, Size } from '../geometry';
+import { withEditedFrame } from './edited-frame';
 import type { ClickPoint, Frame, Guide } from './guide';
 
 export const FOCUS_SIZE = 600;
@@ -135,19 +136,12 @@ export function withFocusRemoved(
 export function applyFocusChange(guide: Guide, stepId: string, change: FocusChange): Guide {
   const index = guide.steps.find((step) => step.id === stepId)?.frameIndex ?? -1;
   if (guide.frames[index] !== change.previous) return guide;
-  return {
-    ...guide,
-    frames: guide.frames.with(index, change.frame),
-    // Older guides may lack rendered pictures at the end of the list.
-    renderedFrames: guide.frames.map((_, at) =>
-      at === index ? change.renderedImage : (guide.renderedFrames[at] ?? new Blob([])),
-    ),
-    steps: guide.steps.map((step) => {
-      if (step.id === stepId) return { ...step, clickPoint: change.clickPoint };
-      if (step.frameIndex !== index || !step.clickPoint) return step;
-      return { ...step, clickPoint: change.mapClickPoint(step.clickPoint) };
-    }),
-  };
+  const steps = guide.steps.map((step) =>
+    step.frameIndex === index && step.clickPoint
+      ? { ...step, clickPoint: change.mapClickPoint(step.clickPoint) }
+      : step,
+  );
+  return withEditedFrame({ ...guide, steps }, { stepId, frameIndex: index }, change);
 }
 
 function moveIntoWindow(annotation: Annotation, corner: Point): Annotation {

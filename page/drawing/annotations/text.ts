@@ -14,7 +14,21 @@ let measuringContext: Context2D | undefined;
 /** The CSS font of a text annotation. */
 export function fontOf({ fontSize, fontFamily }: TextLayout): string {
   const family = fontFamily ? `${JSON.stringify(fontFamily)}, sans-serif` : 'sans-serif';
-  return `bold ${fontSize}px ${family}`;
+  return `bold ${fontSize}px/${LINE_HEIGHT} ${family}`;
+}
+
+/** Of the white outline around the letters. */
+export function outlineWidthOf(fontSize: number): number {
+  return Math.max(MIN_OUTLINE_WIDTH, fontSize / 16);
+}
+
+/** How much lower CSS sets a line than `wrapAndDrawText` does: it centres the font in the line's height. */
+export function cssLineOffset(layout: TextLayout): number {
+  const context = createContext({ width: 1, height: 1 });
+  context.font = fontOf(layout);
+  context.textBaseline = 'top';
+  const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = context.measureText('');
+  return (layout.fontSize * LINE_HEIGHT + above - below) / 2;
 }
 
 export function wrapAndDrawText(context: Context2D, annotation: TextAnnotation): void {
@@ -24,7 +38,7 @@ export function wrapAndDrawText(context: Context2D, annotation: TextAnnotation):
   context.textBaseline = 'top';
   context.fillStyle = color;
   context.strokeStyle = '#ffffff';
-  context.lineWidth = Math.max(MIN_OUTLINE_WIDTH, fontSize / 16);
+  context.lineWidth = outlineWidthOf(fontSize);
   context.lineJoin = 'round';
   for (const [index, line] of layOut(context, annotation).entries()) {
     const top = y + index * fontSize * LINE_HEIGHT;

@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import {
+  editResizeForm,
+  isInRange,
+  MAX_PERCENTAGE,
+  parseCount,
+  startResizeForm,
+  type ResizeField,
+} from '#model/annotation/resize-form';
+import type { Size } from '#model/geometry';
+import { Button } from '#page/ui/Button';
+import { Checkbox } from '#page/ui/choices';
+import { Dialog } from '#page/ui/Dialog';
+import { Field, TextInput } from '#page/ui/Field';
+import { useTranslation } from '#page/ui/translation';
+
+const SLIDER_MAX = 200;
+
+interface ImageResizeModalProps {
+  /** Its present size. */
+  readonly picture: Size;
+  /** Whether the proportions are kept. The editor remembers it between openings. */
+  readonly isLocked: boolean;
+  onLockChange(isLocked: boolean): void;
+  onResize(size: Size): void;
+  onClose(): void;
+}
+
+export function ImageResizeModal({
+  picture,
+  isLocked,
+  onLockChange,
+  onResize,
+  onClose,
+}: ImageResizeModalProps) {
+  const { t } = useTranslation();
+  const [form, setForm] = useState(() => startResizeForm(picture));
+  const { width, height, aspectRatio } = form;
+
+  function edit(field: ResizeField, text: string) {
+    setForm(editResizeForm(form, { field, value: parseCount(text), isLocked }, picture));
+  }
+  function changeLock(locked: boolean) {
+    if (locked) setForm({ ...form, aspectRatio: width / height });
+    onLockChange(locked);
+  }
+  function apply() {
+    if (!isInRange(form)) return;
+    onResize({ width, height });
+    onClose();
+  }
+  const numberInput = (field: ResizeField) => (
+    <TextInput
+      type="number"
+      min={1}
+      value={String(form[field])}
+      onChange={(text) => edit(field, text)}
+    />
+  );
+  return (
+    <Dialog
+      title={t('imageEditor.resize.title')}
+      onClose={(by) => by !== 'backdrop' && onClose()}
+      onSubmit={apply}
+      actions={
+        <>
+          <Button
+            kind="quiet"
+            className="mr-auto"
+            onClick={() => setForm({ ...startResizeForm(picture), aspectRatio })}
+          >
+            {t('imageEditor.resize.reset')}
+          </Button>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button kind="primary" type="submit" formNoValidate>
+            {t('imageEditor.resize.apply')}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid grid-cols-2 gap-4">
+        <div className="col-span-2 grid gap-2">
+          <Field
+            label={`${t('imageEditor.resize.percentage')} (%)`}
+            error={!isInRange(form) && `1 – ${MAX_PERCENTAGE} %`}
+          >
+            {numberInput('percentage')}
+          </Field>
+          <input
+            type="range"
+            aria-label={t('imageEditor.resize.percentage')}
+            min={1}
+            max={SLIDER_MAX}
+            value={form.percentage}
+            onChange={(event) => edit('percentage', event.target.value)}
+          />
+        </div>
+        <Field label={`${t('imageEditor.resize.width')} (px)`}>{numberInput('width')}</Field>
+        <Field label={`${t('imageEditor.resize.height')} (px)`}>{numberInput('height')}</Field>
+        <Checkbox className="col-span-2" checked={isLocked} onChange={changeLock}>
+          {t('imageEditor.resize.maintainAspectRatio')}
+        </Checkbox>
+      </div>
+    </Dialog>
+  );
+}
