@@ -24,6 +24,9 @@ export const dialogs = {
   sourcePicker: dialog(
     async () => (await import('#page/recorder/picker/ScreenSourcePicker')).ScreenSourcePicker,
   ),
+  imageEditor: dialog(
+    async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
+  ),
 } satisfies DialogTable;
 
 declare module '#page/hub/dialogs' {

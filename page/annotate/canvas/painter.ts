@@ -42,17 +42,19 @@ export function startPainting(
     if (!isStopped) request ??= requestAnimationFrame(paint);
   }
 
+  function renderAgain() {
+    renderedFor = undefined;
+    schedule();
+  }
+
   function decodePicturesOf({ baseImage, objects }: EditorHistoryState) {
     const needed = [
       baseImage.data,
       ...objects.flatMap((one) => (one.type === 'image' ? [one.src] : [])),
     ];
     pictures.keepOnly(needed);
-    for (const picture of needed.filter((one) => !pictures.has(one))) {
-      void pictures.load(picture).then(() => {
-        renderedFor = undefined;
-        schedule();
-      });
+    for (const picture of needed) {
+      if (!pictures.has(picture)) void pictures.load(picture).then(renderAgain);
     }
   }
 

@@ -55,8 +55,8 @@ export function press(state: EditorState, at: Point, shiftKey = false): EditorSt
       return addAndSelect(state, [createClickMarker(newAnnotationId(), point, color)]);
     }
     default: {
-      const drag = { start: point, end: point, points: [point] };
-      return { ...state, selectedObjectIds: [], interaction: { type: 'drawing', tool, ...drag } };
+      const path = { start: point, end: point, points: [point] };
+      return { ...state, selectedObjectIds: [], interaction: { type: 'drawing', tool, ...path } };
     }
   }
 }
