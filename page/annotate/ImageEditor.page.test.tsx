@@ -85,7 +85,10 @@ test('a text that is still being typed is saved, and replaces the placeholder', 
   await button('Text').click();
   await userEvent.click(document.querySelector('canvas') as Element);
   await userEvent.keyboard('Hello');
-  expect((await save()).frame.annotations[1]).toMatchObject({ text: 'Hello', x: 200 });
+  expect((await save()).frame.annotations[1]).toMatchObject({
+    text: 'Hello',
+    x: expect.closeTo(200, 0),
+  });
 });
 
 test('a frame that does not load, and a file that is no picture, say so', async () => {

@@ -66,7 +66,7 @@ export function startPainting(
     if (entry) decodePicturesOf(entry);
     const baseImage = entry && pictures.get(entry.baseImage.data);
     // The last picture stays until the next one is decoded, so that nothing flashes.
-    if (!baseImage) return;
+    if (!baseImage || state.area.width < 1 || state.area.height < 1) return;
 
     const typingId = state.typing?.id;
     const scene = { baseImage, objects: entry.objects.filter(({ id }) => id !== typingId) };

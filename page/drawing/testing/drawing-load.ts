@@ -8,7 +8,7 @@ import { paint } from './pixels';
 const ROUNDS = 7;
 const FRAMES = 100;
 
-function screenshot(width: number, height: number): Promise<Blob> {
+export function screenshot(width: number, height: number): Promise<Blob> {
   return paint(width, height, 'white', (context) => {
     context.font = '15px sans-serif';
     for (let y = 20; y < height; y += 22) {
@@ -39,16 +39,21 @@ function reencode(picture: Blob, factor: number, type: 'image/png' | 'image/jpeg
   });
 }
 
-export async function render() {
-  const sourceImage = await screenshot(1920, 1080);
+/** Ten shapes and two blurs. */
+export function busyAnnotations() {
   const types = ['rectangle', 'circle', 'arrow', 'text', 'numbering'] as const;
-  const annotations = [
+  return [
     ...[...types, ...types].map((type, index) =>
       make(type, [180 * index, 90 * index, 200, 120], { hasShadow: index % 2 === 0 }),
     ),
     make('blur', [900, 100, 600, 200]),
     make('blur', [100, 700, 600, 200], { blurType: 'pixelate' }),
   ];
+}
+
+export async function render() {
+  const sourceImage = await screenshot(1920, 1080);
+  const annotations = busyAnnotations();
   return {
     times: await repeat(() => renderFrameWithAnnotations({ sourceImage, annotations })),
     yardsticks: await repeat(() => reencode(sourceImage, 1, 'image/png')),

@@ -1,3 +1,5 @@
+import { currentHub } from '#page/hub/store';
+import { handleBulkToggleFocus } from '../image-editing/focus';
 import { handleBulkDelete, setSelectedSteps, toggleSelectedSteps } from '../steps/selection';
 import type { GuideTarget, Row } from './command';
 
@@ -20,6 +22,11 @@ export const bulkMenu: readonly Row<GuideTarget>[] = [
     label: 'stepGuide.bulkActions.toggleSubStep',
     icon: 'arrow_forward',
     run: () => toggleSelectedSteps('isSubStep'),
+  },
+  {
+    label: 'stepGuide.bulkActions.toggleFocus',
+    icon: 'center_focus_strong',
+    run: () => handleBulkToggleFocus(currentHub().selectedStepIds),
   },
   'separator',
   {

@@ -1,12 +1,33 @@
+import { Icon } from '#page/ui/Icon';
+import { handleEditFrame, handleOpenBlankCanvasForStep } from '../image-editing/edit-frame';
+import { handleToggleFocus } from '../image-editing/focus';
 import { handleDeleteImage, handlePasteFromClipboard } from '../picture/actions';
 import { UploadButton } from '../picture/UploadButton';
 import type { Command, Row, StepTarget } from './command';
 
 /** What a click on a picture does: the first command that is shown. Its label is the picture's tooltip. */
-export const pictureClicks: readonly Command<StepTarget>[] = [];
+export const pictureClicks: readonly Command<StepTarget>[] = [
+  {
+    label: 'stepGuide.tooltips.editImage',
+    isShown: ({ step }) => !step.youtubeVideoId,
+    run: ({ step }) => handleEditFrame(step.id),
+  },
+];
 
 /** The round buttons in a picture's corner, from left to right. */
 export const pictureButtons: readonly Row<StepTarget>[] = [
+  {
+    label: ({ frame }) =>
+      frame?.isFocused ? 'stepGuide.tooltips.removeFocus' : 'stepGuide.tooltips.applyFocus',
+    icon: ({ frame }) =>
+      frame?.isFocused ? (
+        <Icon name="center_focus_weak" className="text-info" />
+      ) : (
+        <Icon name="center_focus_strong" className="text-success" />
+      ),
+    isShown: ({ step }) => Boolean(step.clickPoint) && !step.youtubeVideoId,
+    run: ({ step }) => handleToggleFocus(step.id),
+  },
   { label: 'stepGuide.tooltips.deleteImage', icon: 'delete', danger: true, run: handleDeleteImage },
 ];
 
@@ -17,5 +38,10 @@ export const pictureSources: readonly Row<StepTarget>[] = [
     label: 'stepGuide.actions.pasteFromClipboard',
     icon: 'content_paste',
     run: handlePasteFromClipboard,
+  },
+  {
+    label: 'stepGuide.actions.blankCanvas',
+    icon: 'edit',
+    run: ({ guideId, step }) => handleOpenBlankCanvasForStep(guideId, step.id),
   },
 ];

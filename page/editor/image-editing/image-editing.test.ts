@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/session/usage');
 vi.mock('#page/drawing/pool/picture-pool', () => ({ runPictureTask: fakePictureTask }));
 
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
