@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { openModule } from '../e2e/module-page';
-import { median } from './median';
+import { median, report } from './report';
 
 const CROPS = 30;
 const DECODED_4K_MB = 33;
