@@ -1,31 +1,34 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { openModule } from '../e2e/module-page';
+import { withScript } from '../e2e/script-page';
 import { median, report } from './report';
 
 const CROPS = 30;
-const DECODED_4K_MB = 33;
+
+interface EditorLoad {
+  dragTimes: (isBusy: boolean) => number[];
+  crop: (times: number) => void;
+}
 
 /** How fast a drag is painted on a full frame, and what a long history of crops costs. */
 export default async function imageEditor(): Promise<void> {
-  const { page, close } = await openModule('page/annotate/testing/editor-load.ts');
-  try {
-    const alone = median(await page.evaluate<number[]>('script.dragTimes(false)'));
-    const busy = median(await page.evaluate<number[]>('script.dragTimes(true)'));
-    console.log(
-      `pointer move to paint, with ten shapes and two blurs: ${busy.toFixed(1)} ms`,
-      `(the dragged shape alone: ${alone.toFixed(1)} ms; limit: twice that)`,
+  await withScript<EditorLoad>('page/annotate/testing/editor-load.ts', async (script, page) => {
+    const alone = median(await script.dragTimes(false));
+    report(
+      'pointer move to paint, with ten shapes and two blurs',
+      median(await script.dragTimes(true)),
+      {
+        yardstick: { name: 'the dragged shape alone', value: alone, maxRatio: 2 },
+      },
     );
-    await page.evaluate('script.crop(1)');
-    const before = await memoryMb(page);
-    await page.evaluate(`script.crop(${CROPS - 1})`);
-    console.log(
-      `memory after ${CROPS} crops of a 4K frame: ${await memoryMb(page)} MB`,
-      `(after one: ${before} MB; keeping each decoded would add ${CROPS * DECODED_4K_MB} MB)`,
-    );
-  } finally {
-    await close();
-  }
+    await script.crop(1);
+    const afterOne = await memoryMb(page);
+    await script.crop(CROPS - 1);
+    report(`memory after ${CROPS} crops of a 4K frame`, await memoryMb(page), {
+      unit: 'MB',
+      yardstick: { name: 'after one', value: afterOne },
+    });
+  });
 }
 
 /** Of all the browser's processes: Blobs lie outside the page's own. */

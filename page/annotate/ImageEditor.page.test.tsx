@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
-import type { EditedFrame } from '#model/guide/edited-frame';
 import { brokenPicture, fill, paint, readPixels } from '#page/drawing/testing/pixels';
 import { ModalHost } from '#page/ui/ModalHost';
 import { closeAllModals } from '#page/ui/modals';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/translation';
 import { ImageEditor, type ImageEditorProps } from './ImageEditor';
+import type { SaveHandler } from './output';
 
 beforeEach(async () => {
   setLanguage('en');
@@ -21,7 +21,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const box = make('rectangle', [20, 20, 100, 80]);
 
 async function open(props: Partial<ImageEditorProps> = {}) {
-  const onSave = vi.fn((_: EditedFrame) => true);
+  const onSave = vi.fn<SaveHandler>(() => true);
   const onClose = vi.fn();
   const frame = props.frame ?? { sourceImage: await paint(400, 300, 'white'), annotations: [box] };
   const editor = () => (

@@ -30,7 +30,8 @@ export function drawSheet(context: Context2D, { width, height }: Size, scale: nu
   context.strokeRect(0, 0, width, height);
   context.imageSmoothingEnabled = false;
   context.fillStyle = pattern;
-  context.fillRect(0, 0, width, height);
+  // Inset by a screen pixel, or it would show through the picture's smoothed edge.
+  context.fillRect(1 / scale, 1 / scale, width - 2 / scale, height - 2 / scale);
   context.restore();
 }
 

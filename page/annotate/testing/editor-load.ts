@@ -54,8 +54,8 @@ export async function dragTimes(isBusy: boolean): Promise<number[]> {
 
 let cropped: Awaited<ReturnType<typeof openEditor>> | undefined;
 
-/** Crops a 4K frame by a few pixels, this many more times. Returns the length of the history. */
-export async function crop(times: number): Promise<number | undefined> {
+/** Crops a 4K frame by a few pixels, this many more times. */
+export async function crop(times: number): Promise<void> {
   cropped ??= await openEditor({ width: 3840, height: 2160 }, []);
   const { store } = cropped;
   for (let done = 0; done < times; done++) {
@@ -63,5 +63,4 @@ export async function crop(times: number): Promise<number | undefined> {
     await performCrop(store, { x: 2, y: 2, width: width - 4, height: height - 4 });
     await nextFrame();
   }
-  return store.getState().history?.entries.length;
 }
