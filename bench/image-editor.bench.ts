@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { withScript } from '../e2e/script-page';
+import { openScript } from '../e2e/script-page';
 import { median, report } from './report';
 
 const CROPS = 30;
@@ -12,7 +12,10 @@ interface EditorLoad {
 
 /** How fast a drag is painted on a full frame, and what a long history of crops costs. */
 export default async function imageEditor(): Promise<void> {
-  await withScript<EditorLoad>('page/annotate/testing/editor-load.ts', async (script, page) => {
+  const { script, page, close } = await openScript<EditorLoad>(
+    'page/annotate/testing/editor-load.ts',
+  );
+  try {
     const alone = median(await script.dragTimes(false));
     report(
       'pointer move to paint, with ten shapes and two blurs',
@@ -28,7 +31,9 @@ export default async function imageEditor(): Promise<void> {
       unit: 'MB',
       yardstick: { name: 'after one', value: afterOne },
     });
-  });
+  } finally {
+    await close();
+  }
 }
 
 /** Of all the browser's processes: Blobs lie outside the page's own. */

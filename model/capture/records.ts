@@ -1,3 +1,4 @@
+import type { Annotation } from '../annotation/annotation';
 import type { Point, Rect, Size } from '../geometry';
 
 /** A screen or a window that can be recorded. */
@@ -106,7 +107,7 @@ export interface ClickFrame<Bytes = Blob> {
   readonly height: number;
   /** In pixels of the picture. Absent when Enter was pressed, null when an edit removed the mark. */
   readonly clickPoint?: Point | null;
-  readonly annotations?: readonly unknown[];
+  readonly annotations?: readonly Annotation[];
   /** The picture without annotations, since the first edit. */
   readonly sourceFrame?: Bytes;
   readonly description?: string;
