@@ -38,6 +38,8 @@ export const captureChannels = {
   chooseCaptureSource: request<[sourceId: string], void>('choose-capture-source', ...both),
 
   showRecorderWindow: oneWay<[config: RecorderConfig]>('show-recorder-window'),
+  /** Whether a recording window is open. */
+  isRecording: request<[], boolean>('is-recording'),
   getRecorderConfig: request<[], RecorderConfig | null>('get-recorder-config', 'recorder'),
   startTrackingWindow: oneWay<[target: ScreenSource]>('start-tracking-window', 'recorder'),
   stopTrackingWindow: oneWay('stop-tracking-window', 'recorder'),

@@ -45,7 +45,12 @@ const preparation: Step = {
     readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json'));
     const cloud = await findCloud();
     const aiService = selectAiService(buildSetting('PROXY_URL'), cloud.embedded?.ai);
-    pageConfiguration = { ...cloud, aiService, legalPages: buildSetting('LEGAL_PAGES') };
+    pageConfiguration = {
+      ...cloud,
+      aiService,
+      connectivityUrl: buildSetting('CONNECTIVITY_URL'),
+      legalPages: buildSetting('LEGAL_PAGES'),
+    };
   },
 };
 

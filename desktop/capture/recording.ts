@@ -27,6 +27,7 @@ let session: RecordingSession | undefined;
 /** Handles the channels of a recording, from opening its window to delivering the result. */
 export function registerRecordingHandlers(): void {
   handle('showRecorderWindow', open);
+  handle('isRecording', () => session !== undefined);
   handle('getRecorderConfig', async () => {
     if (!session) return null;
     // Screen capture requires a user gesture. The user clicked in the main window, so simulate one here.

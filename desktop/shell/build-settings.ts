@@ -5,6 +5,8 @@ import type { PageConfiguration } from '#bridge/configuration';
 export interface BuildSettings {
   /** HTTPS address of the AI service. */
   readonly PROXY_URL?: string;
+  /** An address whose host answers whenever the machine is online. Default: the AI service. */
+  readonly CONNECTIVITY_URL?: string;
   readonly GOOGLE_CLIENT_ID?: string;
   readonly GOOGLE_CLIENT_SECRET?: string;
   /** Opens Google's folder picker. */

@@ -1,6 +1,6 @@
 /** Messages and errors under the header, and the error view. */
 import { messageOf } from '#model/errors';
-import type { TopMessage } from './state';
+import type { Recovery, TopMessage } from './state';
 import { changeHub, currentHub } from './store';
 import { setView } from './views';
 
@@ -32,7 +32,7 @@ export function dismissError(key: string): void {
 }
 
 /** Replaces the view with the error card. */
-export function showErrorView(title: string, cause: unknown): void {
-  changeHub({ error: { title, details: messageOf(cause) } });
+export function showErrorView(title: string, cause: unknown, recovery?: Recovery): void {
+  changeHub({ error: { title, details: messageOf(cause), recovery } });
   setView('error');
 }

@@ -24,6 +24,14 @@ export interface TopError {
   readonly message: string;
 }
 
+/** The ways out of a failure that the error view offers, besides the way back to the library. */
+export interface Recovery {
+  onRetry?(): void;
+  /** Makes the guide without AI. */
+  onCreateGuideNoVideo?(): void;
+  onDownloadVideo?(): void;
+}
+
 export interface OpenDialog {
   /** Differs for each opening, so that a dialog that is opened again starts afresh. */
   readonly id: number;
@@ -65,7 +73,7 @@ export interface HubState {
   /** Oldest first. */
   readonly topErrors: readonly TopError[];
   /** What the error view shows. */
-  readonly error: ErrorRecord | undefined;
+  readonly error: (ErrorRecord & { readonly recovery?: Recovery }) | undefined;
   /** In the order of their opening. */
   readonly dialogs: readonly OpenDialog[];
 }

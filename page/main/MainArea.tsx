@@ -72,9 +72,18 @@ function Viewer() {
 
 function Failure() {
   const { t } = useTranslation();
-  const error = useHub((hub) => hub.error) ?? { title: t('app.error.unknown'), details: '' };
+  const error = useHub((hub) => hub.error);
+  const status = error ?? { title: t('app.error.unknown'), details: '' };
   return (
-    <Centred card={<Loader status={error} onBackToLibrary={() => void handleBackToLibrary()} />} />
+    <Centred
+      card={
+        <Loader
+          status={status}
+          {...error?.recovery}
+          onBackToLibrary={() => void handleBackToLibrary()}
+        />
+      }
+    />
   );
 }
 

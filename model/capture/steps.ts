@@ -1,0 +1,61 @@
+/** How the pictures of a recording become steps. */
+import type { Size } from '../geometry';
+import type { StepTexts } from '../guide/default-texts';
+import type { ClickPoint, GuideStep } from '../guide/guide';
+import type { ClickFrame } from './records';
+
+/** A frame's own size, which differs from the video's when it was cropped to a window. */
+export function frameSize(frame: Partial<Size>, video: Size): Size {
+  return { width: frame.width || video.width, height: frame.height || video.height };
+}
+
+/** A frame's click in fractions of its size, or null if it has none within its edges. */
+export function normalizeClick(frame: ClickFrame, video: Size): ClickPoint | null {
+  if (!frame.clickPoint) return null;
+  const { width, height } = frameSize(frame, video);
+  const x = frame.clickPoint.x / width;
+  const y = frame.clickPoint.y / height;
+  // A size of zero gives NaN or Infinity, which fail these tests too.
+  return x >= 0 && x <= 1 && y >= 0 && y <= 1 ? { x, y } : null;
+}
+
+/** Consecutive frames, and the texts that were written for them. */
+export interface DescribedFrames {
+  readonly frames: readonly ClickFrame[];
+  readonly texts: readonly StepTexts[];
+}
+
+interface StepOptions {
+  readonly video: Size;
+  /** Each step's id is this, "_" and its index. */
+  readonly idBase: string;
+  /** For a frame that has neither a written text nor a typed one. */
+  readonly defaultTitle: string;
+}
+
+/**
+ * Pairs texts and frames within each group, so that a group with too few or too many texts leaves the others in
+ * place. A frame without a text gets the default one, and a text without a frame no picture.
+ */
+export function pairSteps(
+  groups: readonly DescribedFrames[],
+  { video, idBase, defaultTitle }: StepOptions,
+): readonly GuideStep[] {
+  const steps: GuideStep[] = [];
+  let frameIndex = 0;
+  for (const { frames, texts } of groups) {
+    for (let index = 0; index < Math.max(frames.length, texts.length); index++) {
+      const frame = frames[index];
+      steps.push({
+        id: `${idBase}_${steps.length}`,
+        title: texts[index]?.title ?? (frame?.description || defaultTitle),
+        description: texts[index]?.description ?? '',
+        ...(frame && { frameIndex: frameIndex++ }),
+        clickPoint: frame ? normalizeClick(frame, video) : null,
+        isNumbered: true,
+        stepType: 'normal',
+      });
+    }
+  }
+  return steps;
+}

@@ -1,0 +1,160 @@
+/**
+ * Sees a recording or a video file through to its one guide: it waits for its user and for the network, and can
+ * be tried again after a failure. Whenever no job works on it, a notification holds it.
+ */
+import { retryAction } from '#page/hub/jobs/actions';
+import {
+  addNotification,
+  pulseBell,
+  removeNotification,
+  updateNotification,
+} from '#page/hub/jobs/notifications';
+import type { Outcome } from '#page/hub/jobs/run-job';
+import type { NotificationContent } from '#page/hub/jobs/state';
+import type { Recovery } from '#page/hub/state';
+import { currentHub } from '#page/hub/store';
+import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
+import type { DownloadEnd } from '#page/outside/desktop';
+import { downloadBlob } from '#page/outside/download';
+import { message } from '#page/ui/message';
+import { type Answer, ask } from '#page/ui/modals';
+import { currentTranslation } from '#page/ui/translation';
+import { waitForUser } from './owner';
+
+export interface Source {
+  readonly userId: string;
+  /** The title of its notification until a run begins. */
+  readonly title: string;
+  /** What "Download Original Video" saves. */
+  readonly video: File | undefined;
+  /** It exists nowhere else: clearing its notification, closing and signing out ask first. */
+  readonly isOnlyCopy: boolean;
+  /** The network is probed before a run with AI. */
+  readonly needsProbe: boolean;
+  /** Runs one job, which must start before the first `await`, and whose failure must leave an action. */
+  run(attempt: Attempt): Promise<Outcome<unknown> | undefined>;
+}
+
+export interface Attempt {
+  /** The user has chosen to go on without the AI service. */
+  readonly withoutAi: boolean;
+  /** The same run again, without the probe: for the notification of its failure. */
+  readonly retry: () => Promise<void>;
+  /** The choices of the error view. */
+  readonly recovery: Recovery;
+}
+
+interface Start {
+  readonly withoutAi: boolean;
+  readonly skipProbe?: boolean;
+  /** Shown in the notification until the run begins. */
+  readonly note?: string;
+}
+
+/** Resolves when the first run has ended, or when the source is left waiting in a notification. */
+export function generateFrom(source: Source): Promise<void> {
+  return new Attempts(source).start({ withoutAi: false });
+}
+
+export function downloadVideo(video: File): Promise<DownloadEnd> {
+  return downloadBlob(video, video.name || `recording_${new Date().toISOString()}.webm`);
+}
+
+class Attempts {
+  readonly #source: Source;
+  /** False while a start is under way, and for good once a run has completed or was cancelled. */
+  #canStart = true;
+  #entryId: string | undefined;
+  #stopWaitingForNetwork: (() => void) | undefined;
+
+  constructor(source: Source) {
+    this.#source = source;
+  }
+
+  async start({ withoutAi, skipProbe, note }: Start): Promise<void> {
+    if (!this.#canStart) return;
+    this.#canStart = false;
+    this.#stopWaitingForNetwork?.();
+    const { userId, title, needsProbe } = this.#source;
+    this.#hold({ status: 'processing', title, message: note });
+
+    await waitForUser(userId);
+    if (withoutAi || skipProbe || !needsProbe || (await isOnline())) return this.#run(withoutAi);
+    await waitForUser(userId);
+    const answer = await askWhileOffline();
+    if (answer === 'cancelled') return this.#run(true);
+    this.#canStart = true;
+    if (answer === 'confirmed') this.#queue();
+    else this.#keepForRetry();
+    pulseBell();
+  }
+
+  async #run(withoutAi: boolean): Promise<void> {
+    const { userId, video } = this.#source;
+    await waitForUser(userId);
+    if (this.#entryId) removeNotification(this.#entryId);
+    const outcome = await this.#source.run({
+      withoutAi,
+      retry: () => this.start({ withoutAi, skipProbe: true }),
+      recovery: {
+        onRetry: () => void this.start({ withoutAi }),
+        onCreateGuideNoVideo: () => void this.start({ withoutAi: true }),
+        onDownloadVideo: video && (() => void downloadVideo(video)),
+      },
+    });
+    this.#entryId = outcome?.notificationId;
+    this.#canStart = !outcome || outcome.status === 'failed';
+    // The user signed out in the very moment before the job would have started.
+    if (!outcome) await this.start({ withoutAi, skipProbe: true });
+  }
+
+  #queue(): void {
+    const { t } = currentTranslation();
+    this.#hold({
+      status: 'processing',
+      title: t('offline.queuedNotificationTitle'),
+      message: t('offline.queuedNotificationMessage'),
+      action: retryAction(() => this.start({ withoutAi: false })),
+    });
+    this.#stopWaitingForNetwork = onNetworkReturn(() => {
+      // Clearing its notification gives the source up.
+      if (!this.#isHeld()) this.#stopWaitingForNetwork?.();
+      else void this.start({ withoutAi: false, note: t('offline.reconnectedMessage') });
+    });
+  }
+
+  #keepForRetry(): void {
+    const { t } = currentTranslation();
+    this.#hold({
+      status: 'error',
+      title: t('offline.title'),
+      message: t('offline.keptMessage'),
+      action: retryAction(() => this.start({ withoutAi: false })),
+    });
+  }
+
+  /** Puts the source into its notification, or into a new one if that was cleared. */
+  #hold(content: NotificationContent): void {
+    const { userId, isOnlyCopy } = this.#source;
+    const entry = { action: undefined, ...content, holdsOnlyCopy: isOnlyCopy };
+    if (this.#entryId && this.#isHeld()) updateNotification(this.#entryId, entry);
+    else this.#entryId = addNotification(entry, userId);
+  }
+
+  #isHeld(): boolean {
+    return currentHub().notifications.some(({ id }) => id === this.#entryId);
+  }
+}
+
+/** "confirmed" queues the source, and "cancelled" goes on without AI. */
+function askWhileOffline(): Promise<Answer> {
+  const { t } = currentTranslation();
+  return ask({
+    type: 'warning',
+    title: t('offline.title'),
+    message: message(t, 'offline.description'),
+    confirmText: t('offline.queueOption'),
+    cancelText: t('offline.createNoAiOption'),
+    showDismissButton: true,
+  });
+}

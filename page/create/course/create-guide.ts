@@ -1,0 +1,133 @@
+/** The course that every way of making a guide takes: release the open guide, work, store, log, and open or fail. */
+import type { Guide } from '#model/guide/guide';
+import { type GuideContent, newGuide } from '#model/guide/new-guide';
+import { normalizeTags } from '#model/guide/tags';
+import { openGuideAction } from '#page/guides/notification-action';
+import { addGuide, currentAuthor } from '#page/guides/open-guide';
+import { retryAction } from '#page/hub/jobs/actions';
+import { pulseBell } from '#page/hub/jobs/notifications';
+import { type Job, type Outcome, runJob } from '#page/hub/jobs/run-job';
+import type { NotificationContent } from '#page/hub/jobs/state';
+import { setError } from '#page/hub/messages';
+import { activeFolderId } from '#page/hub/new-guide-defaults';
+import type { Recovery } from '#page/hub/state';
+import { currentHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
+import { currentSession } from '#page/session/session';
+import { logUsage } from '#page/session/usage';
+import { currentTranslation } from '#page/ui/translation';
+import { isIdle, openIfIdle, showFailure, takeForeground } from './foreground';
+
+/** What sets one way of making a guide apart from the others. */
+export interface Way {
+  /** The title and message of the notification while it runs. */
+  readonly title: string;
+  readonly message?: string;
+  /** Does the work. Its tags take the spellings that the library has. */
+  run(job: Job): Promise<GuideContent>;
+  /** Works on after the guide is stored, through `changeGuide`. A cancel leaves the guide stored, and unopened. */
+  afterStoring?(guide: Guide, job: Job): Promise<unknown>;
+  /** A last change before storing, which can no longer be cancelled. */
+  finish?(guide: Guide, job: Job): Promise<Guide>;
+
+  /** The guide goes into the folder that the library shows at the start. */
+  readonly inActiveFolder?: boolean;
+  /** Logs "guide_created". Defaults to true. */
+  readonly logsUsage?: boolean;
+  /** Runs without the card, and leaves the view alone until the guide opens. */
+  readonly withoutCard?: boolean;
+  /** The source is a recording that exists nowhere else. */
+  readonly holdsOnlyCopy?: boolean;
+
+  /** The final notification, in place of "Guide ready". It still leads to the guide. */
+  readonly completed?: Pick<NotificationContent, 'title' | 'message'>;
+  /** The titles of the notification and of the error view after a failure, in place of the general ones. */
+  readonly failureTitle?: string;
+  readonly errorViewTitle?: string;
+  /** A failure in the background takes the editor too, if nothing is being edited there. */
+  readonly reportsOverEditor?: boolean;
+  /** The action of the notification after a failure. */
+  readonly retry?: () => unknown;
+  readonly recovery?: Recovery;
+}
+
+/** Makes a guide for the signed-in user, and shows the outcome. Never rejects; undefined if nobody is signed in. */
+export async function createGuide(way: Way): Promise<Outcome<Guide> | undefined> {
+  const { t } = currentTranslation();
+  const userId = currentSession().user?.uid;
+  if (!userId || !currentHub().isFullyAuthenticated) {
+    setError(t('app.error.mustLogin'));
+    setView('auth');
+    return undefined;
+  }
+  const toRecord = recordBuilder(userId, way);
+  let mayTakeView = true;
+
+  const outcome = await runJob({
+    title: way.title,
+    message: way.message,
+    display: { kind: way.withoutCard ? 'bell' : 'generation' },
+    inBackground: true,
+    holdsOnlyCopy: way.holdsOnlyCopy,
+    async run(job) {
+      if (!way.withoutCard) mayTakeView = await takeForeground(job);
+      return store(toRecord(await way.run(job)), way, job);
+    },
+    completed: (guide) => ({
+      ...(way.completed ?? { title: t('notifications.completedTitle', guide.title) }),
+      action: openGuideAction(guide.id),
+    }),
+    failed: (cause) => ({
+      title: way.failureTitle ?? t('notifications.errorTitleGeneric'),
+      message: failureMessage(cause),
+      action: way.retry && retryAction(way.retry),
+    }),
+  });
+
+  if (outcome.status === 'cancelled' || !outcome.isOwnerPresent) return outcome;
+  if (!mayTakeView && !outcome.wasInFront) pulseBell();
+  else if (outcome.status === 'completed') await openIfIdle(outcome.result);
+  else await reportFailure(way, userId, outcome);
+  return outcome;
+}
+
+/** What a failure says to the user. */
+export function failureMessage(cause: unknown): string {
+  return (cause instanceof Error && cause.message) || currentTranslation().t('app.error.unknown');
+}
+
+/** Reads author, folder and spellings now: by the end of the work, someone else may be signed in. */
+function recordBuilder(userId: string, way: Way): (content: GuideContent) => Guide {
+  const author = currentAuthor();
+  const folderId = way.inActiveFolder ? activeFolderId() : null;
+  const { guides } = currentHub();
+  return (content) =>
+    newGuide(
+      { folderId, ...content, tags: normalizeTags(content.tags, guides) },
+      { userId, author, now: new Date() },
+    );
+}
+
+async function store(record: Guide, way: Way, job: Job): Promise<Guide> {
+  if (way.afterStoring) job.signal.throwIfAborted();
+  else job.commit();
+  const guide = await addGuide((await way.finish?.(record, job)) ?? record);
+  if (way.logsUsage !== false) logUsage('guide_created', guide);
+  await way.afterStoring?.(guide, job);
+  return guide;
+}
+
+async function reportFailure(
+  way: Way,
+  userId: string,
+  { cause, wasInFront }: Extract<Outcome<Guide>, { status: 'failed' }>,
+): Promise<void> {
+  const title = way.errorViewTitle ?? currentTranslation().t('loader.errorTitle');
+  const details = failureMessage(cause);
+  if (way.withoutCard) return setError(title, details);
+  const isOverEditor = () => way.reportsOverEditor && currentHub().view === 'viewer';
+  if (wasInFront || (isOverEditor() && (await isIdle(userId)) && isOverEditor())) {
+    return showFailure({ title, details, recovery: way.recovery });
+  }
+  pulseBell();
+}

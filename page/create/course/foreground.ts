@@ -1,0 +1,58 @@
+/** When a creation may take the window from what the user is doing, and how. */
+import type { Guide } from '#model/guide/guide';
+import { isHeaderBoxOpen } from '#page/guides/header-boxes';
+import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
+import { isCurrentUser } from '#page/hub/jobs/display';
+import { pulseBell } from '#page/hub/jobs/notifications';
+import type { Job } from '#page/hub/jobs/run-job';
+import { showErrorView } from '#page/hub/messages';
+import type { Recovery } from '#page/hub/state';
+import { changeHub, currentHub } from '#page/hub/store';
+import { desktop } from '#page/outside/desktop';
+
+/**
+ * Saves and closes the open guide, edit boxes included, and shows the card of a job that was started
+ * `inBackground`. Returns false if the guide stays open: the job then goes on without its card.
+ */
+export async function takeForeground(job: Job): Promise<boolean> {
+  const isFree = !(await desktop.isRecording()) && !hasGuideDialog() && isCurrentUser(job.userId);
+  if (!isFree || !(await closeGuide('library', { unsavedEdits: 'save' }))) {
+    pulseBell();
+    return false;
+  }
+  changeHub({ error: undefined });
+  job.show();
+  return true;
+}
+
+/** Opens a new guide in the editor, unless its user is gone or in the middle of something. */
+export async function openIfIdle(guide: Pick<Guide, 'id' | 'userId'>): Promise<void> {
+  if (await isIdle(guide.userId)) await handleViewGuide(guide, { unsavedEdits: 'save' });
+  else pulseBell();
+}
+
+export interface Failure {
+  readonly title: string;
+  readonly details: string;
+  readonly recovery?: Recovery;
+}
+
+/** Shows the error view, after saving and closing the open guide. If that fails, the guide stays. */
+export async function showFailure({ title, details, recovery }: Failure): Promise<void> {
+  if (currentHub().currentGuide && !(await closeGuide('library', { unsavedEdits: 'save' }))) return;
+  showErrorView(title, details, recovery);
+}
+
+/** Whether the user is present, and has no edit box, dialog or recording open. */
+export async function isIdle(userId: string): Promise<boolean> {
+  if (await desktop.isRecording()) return false;
+  const { editingStepId, isEditingGuideDescription, dialogs } = currentHub();
+  const isTyping = editingStepId !== undefined || isEditingGuideDescription || isHeaderBoxOpen();
+  return isCurrentUser(userId) && !isTyping && dialogs.length === 0;
+}
+
+/** A dialog such as the image editor would close with its guide, and what it holds cannot be saved from here. */
+function hasGuideDialog(): boolean {
+  const { currentGuide, dialogs } = currentHub();
+  return currentGuide !== undefined && dialogs.some(({ guideId }) => guideId === currentGuide.id);
+}

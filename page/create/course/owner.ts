@@ -1,0 +1,19 @@
+import { isCurrentUser } from '#page/hub/jobs/display';
+import { currentHub, onHubChange } from '#page/hub/store';
+
+/** Resolves once this user is signed in and their library has loaded. Rejects when the signal is aborted. */
+export async function waitForUser(userId: string, signal?: AbortSignal): Promise<void> {
+  const isPresent = () => isCurrentUser(userId) && !['auth', 'loading'].includes(currentHub().view);
+  signal?.throwIfAborted();
+  if (isPresent()) return;
+  await new Promise<void>((resolve) => {
+    const unsubscribe = onHubChange(() => isPresent() && finish());
+    signal?.addEventListener('abort', finish);
+    function finish() {
+      unsubscribe();
+      signal?.removeEventListener('abort', finish);
+      resolve();
+    }
+  });
+  signal?.throwIfAborted();
+}

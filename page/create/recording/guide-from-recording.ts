@@ -1,0 +1,64 @@
+/** A finished recording becomes a new guide. */
+import type { FinishedRecording } from '#model/capture/records';
+import type { GuideContent } from '#model/guide/new-guide';
+import type { Job } from '#page/hub/jobs/run-job';
+import { currentTranslation } from '#page/ui/translation';
+import { generateFrom } from '../course/attempts';
+import { createGuide } from '../course/create-guide';
+import { getCompressionQuality } from '../course/pictures';
+import { applyAutoFocus } from './auto-focus';
+import { describeRecording, withoutAi } from './describe';
+import { reportWithoutClicks } from './without-clicks';
+
+const CHUNK_SIZE = 15;
+
+/** Never rejects: every outcome shows in the window or under the bell. */
+export async function runGuideGeneration(recording: FinishedRecording): Promise<void> {
+  const { file, clickFrames } = recording.result;
+  if (clickFrames.length === 0) return reportWithoutClicks(recording);
+  const { t } = currentTranslation();
+  const title = t('notifications.generatingTitle', file?.name ?? t('app.steps.newGuideTitle'));
+  return generateFrom({
+    userId: recording.userId,
+    title,
+    video: file,
+    isOnlyCopy: true,
+    needsProbe: !recording.noAiDescriptions,
+    run: (attempt) =>
+      createGuide({
+        title,
+        run: (job) => contentOf(attempt.withoutAi ? withoutAi(recording) : recording, job),
+        finish: recording.autoFocus ? applyAutoFocus : undefined,
+        inActiveFolder: true,
+        holdsOnlyCopy: true,
+        reportsOverEditor: true,
+        retry: attempt.retry,
+        recovery: attempt.recovery,
+      }),
+  });
+}
+
+async function contentOf(recording: FinishedRecording, job: Job): Promise<GuideContent> {
+  const { t } = currentTranslation();
+  const { file, clickFrames, videoDimensions } = recording.result;
+  const { firstAnswer, ...described } = await describeRecording(recording, job, {
+    stepIdPrefix: 'step_',
+    chunkSize: CHUNK_SIZE,
+    quality: getCompressionQuality(clickFrames.length),
+    asksForHeader: true,
+    audioTooLargeMessage: 'notifications.audioTooLargeMessage',
+  });
+  const title = firstAnswer
+    ? firstAnswer.guideTitle || t('app.steps.newGuideTitle')
+    : t('app.steps.newDocumentTitle');
+  return {
+    ...described,
+    name: file?.name ?? title,
+    title,
+    description: firstAnswer?.guideDescription ?? '',
+    tags: firstAnswer?.tags,
+    language: recording.language,
+    videoDimensions,
+    ...(file && { video: file, videoNames: [title] }),
+  };
+}
