@@ -1,3 +1,5 @@
+import type { YoutubeHosts } from '#model/guide/youtube-link';
+
 /**
  * What a page must know before its first script runs. The page scheme serves it as `/configuration.js`,
  * which sets `globalThis.veldoConfiguration`.
@@ -27,6 +29,7 @@ export interface PageConfiguration {
   readonly connectivityUrl?: string;
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
   readonly sealingKey?: string;
+  readonly youtubeHosts?: YoutubeHosts;
   /** Addresses of what a person accepts when registering. */
   readonly legalPages?: { readonly legalNotice?: string; readonly privacyPolicy?: string };
 }

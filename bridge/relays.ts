@@ -1,7 +1,14 @@
 /** Publishing to other services, and reading web pages. */
-import { type Later, longRequest } from './channel';
+import { type Later, longRequest, request } from './channel';
+
+/** What the thumbnail service answered. It may be no picture at all. */
+export interface YoutubeThumbnail {
+  readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly type: string;
+}
 
 export const relayChannels = {
+  getYoutubeThumbnail: request<[videoId: string], YoutubeThumbnail>('youtube:getThumbnail'),
   youtubeUploadVideoFromFilePath: longRequest<[args: Later], Later>(
     'youtube:uploadVideoFromFilePath',
   ),

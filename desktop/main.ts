@@ -8,6 +8,7 @@ import { registerSourceHandlers } from './capture/sources';
 import { registerMediaHandlers, setUpMediaTools } from './media/handlers';
 import { registerAiHandlers } from './relays/ai';
 import { callProxy, selectAiService } from './relays/ai-proxy';
+import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-thumbnail';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -50,6 +51,7 @@ const preparation: Step = {
       aiService,
       connectivityUrl: buildSetting('CONNECTIVITY_URL'),
       legalPages: buildSetting('LEGAL_PAGES'),
+      youtubeHosts: youtubeHosts(),
     };
   },
 };
@@ -72,6 +74,7 @@ const startupSteps: readonly Step[] = [
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'AI relay', run: registerAiHandlers },
+  { name: 'YouTube thumbnails', run: registerYoutubeThumbnailHandler },
   { name: 'media jobs', run: () => registerMediaHandlers(callProxy) },
   { name: 'capture sources', run: registerSourceHandlers },
   { name: 'recording', run: registerRecordingHandlers },

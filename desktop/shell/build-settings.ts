@@ -16,6 +16,8 @@ export interface BuildSettings {
   readonly YT_DLP_PATH?: string;
   /** Sent as the Referer of video downloads. Default: "youtube.com". */
   readonly YOUTUBE_DOMAIN?: string;
+  /** Origins of YouTube's site, short links and thumbnails. Default: the public ones. */
+  readonly YOUTUBE_HOSTS?: Partial<PageConfiguration['youtubeHosts']>;
   /** The cloud project. Without one the app runs an embedded cloud on this machine. */
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
   /** Used with the cloud project: 32 random bytes in Base64 that encrypt users' integration secrets. */

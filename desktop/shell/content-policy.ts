@@ -1,4 +1,5 @@
 import type { PageConfiguration } from '#bridge/configuration';
+import { publicYoutubeHosts } from '#model/guide/youtube-link';
 
 /**
  * Builds the Content Security Policy. Untrusted text that gets past sanitizing can then neither run a script
@@ -10,6 +11,7 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
   const loopback = ports.map((port) => `http://127.0.0.1:${port}`);
   const signIn = configuration?.cloud?.authDomain;
   const analytics = configuration?.cloud.measurementId ? ['https://www.googletagmanager.com'] : [];
+  const youtube = configuration?.youtubeHosts ?? publicYoutubeHosts;
   const sources = {
     'default-src': ["'self'", 'data:', 'blob:'],
     // A remote script could use the bridge. Only analytics needs one, if the project uses it.
@@ -21,7 +23,7 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
       'blob:',
       'https://firebasestorage.googleapis.com',
       'https://i.ytimg.com',
-      'https://img.youtube.com',
+      youtube.thumbnails,
       ...loopback,
     ],
     'connect-src': ['*', "'self'", 'data:', 'blob:'],
@@ -31,7 +33,7 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
       'https://accounts.google.com',
       'https://content.googleapis.com',
       'https://docs.google.com',
-      'https://www.youtube.com',
+      youtube.site,
       'https://login.microsoftonline.com',
       ...(signIn ? [`https://${signIn}`] : []),
     ],

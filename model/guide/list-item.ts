@@ -1,4 +1,5 @@
 import type { Guide, GuideDetails } from './guide';
+import { publicYoutubeHosts, type YoutubeHosts, youtubeImage } from './youtube-link';
 
 /** A reference to a picture in the media store, loaded on demand. */
 export interface StoredPicture {
@@ -13,25 +14,15 @@ export interface GuideListItem extends GuideDetails {
   readonly thumbnail?: Thumbnail;
 }
 
-/** Returns the thumbnail URL of a YouTube video. */
-export function youtubeImage(
-  videoId: string,
-  size: 'hqdefault' | 'maxresdefault' = 'hqdefault',
-): string {
-  // encodeURIComponent throws on half a surrogate pair.
-  const id = encodeURIComponent(videoId.replaceAll(/\p{Surrogate}/gu, ''));
-  return `https://img.youtube.com/vi/${id}/${size}.jpg`;
-}
-
 /** Returns a loaded guide's list item. The thumbnail is from the first step that has media. */
-export function listItemOf(guide: Guide): GuideListItem {
+export function listItemOf(guide: Guide, hosts = publicYoutubeHosts): GuideListItem {
   const { frames: _frames, renderedFrames: _rendered, videoFiles: _videos, ...details } = guide;
-  return { ...details, thumbnail: firstPicture(guide) };
+  return { ...details, thumbnail: firstPicture(guide, hosts) };
 }
 
-function firstPicture(guide: Guide): Thumbnail | undefined {
+function firstPicture(guide: Guide, hosts: YoutubeHosts): Thumbnail | undefined {
   const step = guide.steps.find((s) => s.frameIndex != null || s.youtubeVideoId);
-  if (step?.youtubeVideoId) return youtubeImage(step.youtubeVideoId);
+  if (step?.youtubeVideoId) return youtubeImage(step.youtubeVideoId, hosts);
   const index = step?.frameIndex ?? -1;
   const pictures = [guide.renderedFrames[index], guide.frames[index]?.sourceImage];
   return pictures.find((picture) => picture?.size);

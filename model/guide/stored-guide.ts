@@ -1,6 +1,6 @@
 import type { Frame, Guide, GuideDetails, GuideStep } from './guide';
 import type { StoredPicture, Thumbnail } from './list-item';
-import { youtubeImage } from './list-item';
+import { type YoutubeHosts, youtubeImage } from './youtube-link';
 
 /**
  * A serialized picture: a media store reference, or a data URL in files and legacy records. Those
@@ -118,7 +118,7 @@ export function storedVideos(guide: StoredGuide): readonly unknown[] | undefined
 }
 
 /** Returns the list thumbnail: the first frame, even if no step uses it any more. */
-export function storedThumbnail(guide: StoredGuide): Thumbnail | undefined {
+export function storedThumbnail(guide: StoredGuide, hosts: YoutubeHosts): Thumbnail | undefined {
   const { steps, frames, renderedFrames } = sanitizeGuide(guide);
   const hasData = (picture: KeptPicture | undefined) =>
     typeof picture === 'string' ? picture.length > 20 : picture != null;
@@ -126,6 +126,6 @@ export function storedThumbnail(guide: StoredGuide): Thumbnail | undefined {
   return (
     renderedFrames.find(hasData) ??
     frames.find((frame) => hasData(frame.sourceImage))?.sourceImage ??
-    (video ? youtubeImage(video) : undefined)
+    (video ? youtubeImage(video, hosts) : undefined)
   );
 }

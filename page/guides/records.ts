@@ -14,6 +14,7 @@ import {
   type StoredGuide,
   type StoredVideo,
 } from '#model/guide/stored-guide';
+import { youtubeHosts } from '#page/outside/configuration';
 import { pictureOf } from '#page/drawing/data-url';
 import { ownFile } from '#page/drawing/own-copy';
 import { ensureVideoBlob } from './old-videos';
@@ -146,7 +147,7 @@ export function isLostPicture(picture: Blob): boolean {
 /** Never throws: a damaged record is listed by its title alone, so that it can be deleted. */
 export function listItem(stored: StoredGuide): GuideListItem {
   try {
-    const item = { ...storedDetails(stored), thumbnail: storedThumbnail(stored) };
+    const item = { ...storedDetails(stored), thumbnail: storedThumbnail(stored, youtubeHosts()) };
     if (hasOnlyTexts(item)) return item;
   } catch (error) {
     console.error(`The stored guide ${stored.id} is damaged`, error);

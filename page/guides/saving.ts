@@ -11,6 +11,7 @@ import { rebaseGuide } from '#model/guide/rebase';
 import type { PendingChange } from '#page/hub/guide-state';
 import { dismissError, setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
+import { youtubeHosts } from '#page/outside/configuration';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
@@ -176,7 +177,7 @@ export function clearSaveError(): void {
 export function listGuide(guide: Guide): void {
   const { guides, fullyLoadedGuides, isFullyAuthenticated } = currentHub();
   if (!isFullyAuthenticated || guide.userId !== currentSession().user?.uid) return;
-  const item = listItemOf(guide);
+  const item = listItemOf(guide, youtubeHosts());
   const isListed = guides.some(({ id }) => id === guide.id);
   changeHub({
     guides: isListed

@@ -7,6 +7,10 @@ export const dialogs = {
   moveStep: dialog(async () => (await import('#page/editor/steps/MoveStepModal')).MoveStepModal, {
     needsGuide: true,
   }),
+  youtubeVideo: dialog(
+    async () => (await import('#page/editor/youtube/YoutubeVideoModal')).YoutubeVideoModal,
+    { needsGuide: true },
+  ),
   embedGuide: dialog(
     async () => (await import('#page/editor/embed/EmbedGuideModal')).EmbedGuideModal,
     { needsGuide: true },

@@ -1,4 +1,5 @@
 import type { PageConfiguration } from '#bridge/configuration';
+import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/youtube-link';
 
 declare global {
   /** Set by `/configuration.js`, which the page loads before its own script. */
@@ -15,4 +16,8 @@ export function pageConfiguration(): PageConfiguration {
 /** Returns the URLs of the legal pages that a user accepts when registering. */
 export function legalPages(): NonNullable<PageConfiguration['legalPages']> {
   return pageConfiguration().legalPages ?? {};
+}
+
+export function youtubeHosts(): YoutubeHosts {
+  return globalThis.veldoConfiguration?.youtubeHosts ?? publicYoutubeHosts;
 }

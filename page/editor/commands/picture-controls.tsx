@@ -1,8 +1,11 @@
+import { openDialog } from '#page/hub/dialogs';
 import { Icon } from '#page/ui/Icon';
+import { YoutubeIcon } from '#page/ui/pictures';
 import { handleEditFrame, handleOpenBlankCanvasForStep } from '../image-editing/edit-frame';
 import { handleToggleFocus } from '../image-editing/focus';
 import { handleDeleteImage, handlePasteFromClipboard } from '../picture/actions';
 import { UploadButton } from '../picture/UploadButton';
+import { openYoutubeVideo } from '../youtube/youtube-step';
 import type { Command, Row, StepTarget } from './command';
 
 /** What a click on a picture does: the first command that is shown. Its label is the picture's tooltip. */
@@ -11,6 +14,11 @@ export const pictureClicks: readonly Command<StepTarget>[] = [
     label: 'stepGuide.tooltips.editImage',
     isShown: ({ step }) => !step.youtubeVideoId,
     run: ({ step }) => handleEditFrame(step.id),
+  },
+  {
+    label: 'stepGuide.tooltips.playYoutube',
+    isShown: ({ step }) => Boolean(step.youtubeVideoId),
+    run: openYoutubeVideo,
   },
 ];
 
@@ -34,6 +42,11 @@ export const pictureButtons: readonly Row<StepTarget>[] = [
 /** The ways in which a step without a picture gets one. */
 export const pictureSources: readonly Row<StepTarget>[] = [
   { Component: UploadButton },
+  {
+    label: 'youtube.addVideo.action',
+    icon: <YoutubeIcon title="" />,
+    run: ({ guideId, step }) => openDialog('youtubeVideo', { guideId, step }),
+  },
   {
     label: 'stepGuide.actions.pasteFromClipboard',
     icon: 'content_paste',

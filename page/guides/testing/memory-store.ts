@@ -54,7 +54,9 @@ async function write(guide: Guide): Promise<store.SavedGuide> {
 
 export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) => {
   await disk.work();
-  return [...guides.values()].filter((guide) => guide.userId === userId).map(listItemOf);
+  return [...guides.values()]
+    .filter((guide) => guide.userId === userId)
+    .map((guide) => listItemOf(guide));
 };
 
 export const getFoldersForUser = async (): Promise<Folder[]> => [];

@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { pretendOpen } from '#page/guides/testing/open-guide';
+import { currentHub } from '#page/hub/store';
+import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';
+import { handleImageFile } from './actions';
+
+const pictures = page.getByRole('img', { name: 'Screenshot for step' });
+const boxOf = (index: number) => pictures.nth(index).element().getBoundingClientRect();
+const target = { guideId: 'guide_1', step: stepNamed('A') };
+const goodFile = () => new File([svgPicture()], 'good.svg', { type: 'image/svg+xml' });
+
+test('a small picture keeps its size, and a tall one fits into the window', async () => {
+  await renderEditor({
+    steps: ['A', 'B'].map((id, frameIndex) => stepNamed(id, { frameIndex })),
+    renderedFrames: [svgPicture(60, 40), svgPicture(100, 9000)],
+  });
+  await expect.poll(() => boxOf(0).width).toBe(60);
+  await expect.poll(() => boxOf(1).height).toBeCloseTo(innerHeight * 0.6, 0);
+});
+
+test('the click mark stays on its point of a focused picture, at its own size', async () => {
+  const picture = svgPicture(200, 100);
+  await renderEditor({
+    steps: [stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.9, y: 0.2 } })],
+    frames: [{ sourceImage: picture, annotations: [], isFocused: true }],
+    renderedFrames: [picture],
+  });
+  await expect.poll(() => boxOf(0).width).toBeCloseTo(220);
+  const ripple = document.querySelector('.click-ripple');
+  for (const animation of ripple?.getAnimations() ?? []) animation.cancel();
+  const { x, y, width } = ripple?.getBoundingClientRect() ?? new DOMRect();
+  expect(width).toBeCloseTo(40);
+  expect(x + 20).toBeCloseTo(boxOf(0).x + 0.9 * 220, 0);
+  expect(y + 20).toBeCloseTo(boxOf(0).y + 0.2 * 110, 0);
+});
+
+test('a file that only has the name of a picture changes nothing', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await renderEditor();
+  await handleImageFile(target, new File(['<html>'], 'fake.png', { type: 'image/png' }));
+  await expect.element(page.getByText('Please drop a valid image file')).toBeVisible();
+  expect(currentHub().currentGuide?.frames).toEqual([]);
+});
+
+test('a file is dropped when another guide has opened while it was read', async () => {
+  await renderEditor();
+  const reading = handleImageFile(target, goodFile());
+  const other = sampleGuide({ id: 'other', steps: [stepNamed('A')] });
+  pretendOpen(other);
+  await reading;
+  expect(currentHub().currentGuide).toBe(other);
+});
+
+test('deleting a picture offers the ways to a new one; an empty clipboard says so', async () => {
+  await renderEditor();
+  await handleImageFile(target, goodFile());
+  await page.getByRole('button', { name: 'Delete image' }).click();
+  await page.getByRole('button', { name: 'Yes, delete' }).click();
+  await page.getByRole('button', { name: 'Paste from Clipboard' }).click();
+  await expect.element(page.getByText('No image found in clipboard.')).toBeVisible();
+  expect(openSteps()[0]?.frameIndex).toBeUndefined();
+  expect(currentHub().currentGuide?.frames).toHaveLength(1);
+});

@@ -1,0 +1,176 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { addGuide, changeOpenGuide } from '#page/guides/open-guide';
+import { listItemOf } from '#model/guide/list-item';
+import { deleteStep } from '#model/guide/steps';
+import type { RunningJob } from '#page/hub/jobs/state';
+import { changeHub, currentHub } from '#page/hub/store';
+import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';
+import { dropStep, isBarIndented } from './drag';
+
+const card = (index: number) => page.getByRole('article').nth(index);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const item = (name: string) => page.getByRole('menuitem', { name });
+const titles = () => openSteps().map((step) => step.title);
+
+async function chooseInStepMenu(index: number, name: string) {
+  await card(index).getByRole('button', { name: 'More options' }).click();
+  await page.getByRole('menuitem', { name, exact: true }).click();
+}
+
+beforeEach(() => page.viewport(1111, 889));
+
+test('a drop moves within 50 px to either side, and beyond that only switches the level', () => {
+  const guide = sampleGuide({ steps: [stepNamed('A'), stepNamed('B'), stepNamed('C')] });
+  const after = (target: string, travel: number) =>
+    dropStep(guide, 'B', target, travel)
+      .steps.map((step) => (step.isSubStep ? '>' : '') + step.id)
+      .join('');
+  expect([after('C', 50), after('A', -50), after('B', 0)]).toEqual(['ACB', 'BAC', 'ABC']);
+  expect([after('C', 51), after('A', -51), after('B', 51)]).toEqual(['A>BC', 'A>BC', 'A>BC']);
+
+  const { steps } = dropStep(guide, 'B', 'B', 51);
+  expect(['A', 'B', 'C'].map((id) => isBarIndented(steps, id, 51))).toEqual([false, true, false]);
+});
+
+test('a slot adds a step in its place, whose picture options close on a press outside', async () => {
+  await renderEditor();
+  await button('Add Step').nth(1).click();
+  await item('Add Step').click();
+  expect(titles()).toEqual(['A', 'New Step', 'B', 'C']);
+  await expect.element(card(1).getByText('Drag and drop an image')).toBeVisible();
+
+  await page.getByRole('heading', { name: 'B', exact: true }).click();
+  await expect.element(page.getByText('Drag and drop an image')).not.toBeInTheDocument();
+  await expect.element(card(2).getByRole('textbox', { name: 'Title' })).toHaveFocus();
+  await button('Cancel').click();
+  await expect.element(card(2).getByRole('button', { name: 'Edit step' })).toHaveFocus();
+});
+
+test('deleting asks with the plain title, and Cancel leaves the menu open', async () => {
+  await renderEditor({ steps: [stepNamed('A', { title: '<b>x</b>' }), stepNamed('B')] });
+  await chooseInStepMenu(0, 'Delete');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('"<b>x</b>"');
+  await button('Cancel').click();
+  await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+  // The answer finds the step by its id.
+  changeOpenGuide((guide) => ({ ...guide, steps: guide.steps.toReversed() }));
+  await button('Yes, delete').click();
+  await expect.poll(titles).toEqual(['B']);
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
+
+test('the move dialog refuses a position outside the guide', async () => {
+  await renderEditor();
+  await chooseInStepMenu(1, 'Move step');
+  const field = page.getByRole('spinbutton', { name: 'Move from step 2 to step:' });
+  for (const position of ['4', '1.5', '', '3']) {
+    expect(titles()).toEqual(['A', 'B', 'C']);
+    await field.fill(position);
+    await userEvent.keyboard('{Enter}');
+  }
+  expect(titles()).toEqual(['A', 'C', 'B']);
+});
+
+test('selection: inverted on free space only, kept by hiding, cleared by numbering', async () => {
+  await renderEditor();
+  await card(0).getByRole('button', { name: 'Select' }).click();
+  await card(0).click({ button: 'right' });
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.click(document.querySelector('#step-A') ?? document.body, {
+    button: 'right',
+    position: { x: 60, y: 20 },
+  });
+  await item('Invert selection').click();
+  await button('Actions (2)').click();
+  await item('Toggle Visibility').click();
+  await card(1).getByTitle('Show in export').click();
+  expect(openSteps().map((step) => step.hiddenFromExport)).toEqual([undefined, false, true]);
+  await button('Actions (2)').click();
+  await item('Toggle Numbering').click();
+  expect(currentHub().selectedStepIds).toEqual([]);
+});
+
+test('shortcuts are off in fields, with Alt or Shift, and under a dialog', async () => {
+  await renderEditor({ steps: [] });
+  const addStep = '{Control>}b{/Control}';
+  await userEvent.keyboard(`{Alt>}${addStep}{/Alt}{Shift>}${addStep}{/Shift}`);
+  await page.getByTitle('Edit title').click();
+  await userEvent.keyboard(`${addStep}{Escape}{Control>}e{/Control}`);
+  await expect.element(page.getByText('No guides found.')).toBeVisible();
+  page.getByRole('searchbox').element().blur();
+  await userEvent.keyboard(addStep);
+  expect(titles()).toEqual([]);
+  await button('Close').click();
+  await userEvent.keyboard('{Meta>}b{/Meta}');
+  expect(titles()).toEqual(['New Step']);
+});
+
+test('a guide that embeds the open one is embedded at the end and shown at once', async () => {
+  const back = stepNamed('back', {
+    title: '',
+    stepType: 'embedded_guide',
+    embeddedGuideId: 'guide_1',
+  });
+  const other = sampleGuide({
+    id: 'other',
+    title: 'Other',
+    deletedAt: '2026-01-02',
+    steps: [stepNamed('Inner', { hiddenFromExport: true }), back],
+  });
+  await addGuide(other);
+  await renderEditor();
+  changeHub({ guides: [sampleGuide(), other].map((guide) => listItemOf(guide)) });
+  await userEvent.keyboard('{Control>}e{/Control}');
+  await page.getByRole('searchbox').fill('OTH');
+  await button('Other 2 steps').click();
+  await expect.element(card(3)).toHaveTextContent('4.1Inner4.2');
+  await card(3).getByRole('button', { name: 'Other' }).click();
+  await expect.element(card(3)).not.toHaveTextContent('Inner');
+});
+
+test("a job's waiting card follows its step, and shows in its own guide only", async () => {
+  await renderEditor();
+  const job = (guideId: string, afterStepId?: string): RunningJob => ({
+    id: guideId,
+    userId: 'anna',
+    title: '',
+    holdsOnlyCopy: false,
+    cancel() {},
+    display: { kind: 'step', guideId, afterStepId },
+  });
+  changeHub({ jobs: [job('guide_1', 'B'), job('other')] });
+  await expect.element(page.getByRole('status')).toHaveAttribute('id', 'intermediate-loader-2');
+  changeOpenGuide((guide) => deleteStep(guide, 'A'));
+  await expect.element(page.getByRole('status')).toHaveAttribute('id', 'intermediate-loader-1');
+});
+
+test('the read-only preview shows everything and offers nothing that changes the guide', async () => {
+  await renderEditor({
+    description: 'About',
+    tags: ['tag'],
+    includeIndex: true,
+    history: [{ version: 1, user: 'a', timestamp: '2026-01-01', action: 'created' }],
+    steps: [
+      stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.5, y: 0.5 } }),
+      stepNamed('B', { hiddenFromExport: true }),
+      stepNamed('C', { frameIndex: 0, youtubeVideoId: 'abcdefghijk' }),
+    ],
+    renderedFrames: [svgPicture()],
+  });
+  changeHub({ initialGuideOnOpen: undefined });
+  const before = currentHub();
+  await expect.element(page.getByText('You are in read-only mode.')).toBeVisible();
+  const controls = [...document.querySelectorAll('button:enabled, [draggable="true"], input')];
+  expect(controls.map((control) => control.getAttribute('title'))).toEqual(['Unpin header']);
+  expect(document.querySelectorAll('.click-ripple')).toHaveLength(1);
+  await expect.element(page.getByRole('link', { name: '2. C' })).toBeVisible();
+
+  await page.getByText('About').click();
+  await page.getByRole('heading', { name: 'A', exact: true }).click();
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await page.getByText('You are in read-only mode.').click({ button: 'right' });
+  expect(currentHub()).toBe(before);
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
