@@ -5,6 +5,7 @@ import { createPerson } from '../e2e/person';
 import { seedLibrary } from '../e2e/signed-in';
 import { keyPressesToPaint } from './key-to-paint';
 import { median, report } from './report';
+import { timeUntilVisible } from './time-until-visible';
 
 /**
  * From signing in to a list of 2,000 guides of 30 steps; then, in a guide of 200 steps with as many screenshots,
@@ -61,28 +62,6 @@ function library(): GuideDraft[] {
     steps: steps(30),
   }));
   return [{ title: 'Long guide', steps: illustrated }, ...others];
-}
-
-/** Milliseconds from the last such event to the first frame that shows an element. */
-function timeUntilVisible(
-  page: Page,
-  event: 'click' | 'keydown',
-  selector: string,
-): Promise<number> {
-  return page.evaluate(
-    ([name, wanted]) =>
-      new Promise<number>((resolve) => {
-        let sent = 0;
-        addEventListener(name, ({ timeStamp }) => (sent = timeStamp), true);
-        const check = () => {
-          if (!sent || !document.querySelector(wanted)?.checkVisibility())
-            return requestAnimationFrame(check);
-          return requestAnimationFrame(() => resolve(performance.now() - sent));
-        };
-        check();
-      }),
-    [event, selector] as const,
-  );
 }
 
 async function measureTyping(program: Program, page: Page, where: string): Promise<void> {

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { ExportControl } from '../export/ExportControl';
-import { AddStepsMenu, BulkActionsMenu } from '../toolbar/menus';
+import { AddStepsMenu, BulkActionsMenu, GuideMenu } from '../toolbar/menus';
 import { ReadOnlyNotice } from '../toolbar/ReadOnlyNotice';
 
 export interface ToolbarControl {
@@ -16,7 +16,8 @@ export const toolbarStart: readonly ToolbarControl[] = [
   { Component: ReadOnlyNotice, shownIn: 'preview' },
 ];
 
-/** The right group, for the guide as a whole. The pin follows it. */
+/** The right group, for the guide as a whole. The guide menu stays last, before the pin. */
 export const toolbarEnd: readonly ToolbarControl[] = [
   { Component: ExportControl, shownIn: 'both' },
+  { Component: GuideMenu, shownIn: 'editor' },
 ];

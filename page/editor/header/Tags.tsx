@@ -1,5 +1,5 @@
 import { applyHeaderBoxes } from '#page/guides/header-boxes';
-import { updateAndSaveGuide } from '#page/guides/saving';
+import { handleUpdateTags } from '#page/guides/operations/guide';
 import { changeHub, currentHub, useHub } from '#page/hub/store';
 import { useTranslation } from '#page/ui/translation';
 import { useGuide, useReadOnly } from '../open-guide';
@@ -10,8 +10,10 @@ const setTypedTags = (typedTags: string | undefined) => changeHub({ typedTags })
 
 function handleEditTagsSave(): void {
   if (currentHub().typedTags === undefined) return;
+  // In memory first, so that the tags outlast a write that fails.
   applyHeaderBoxes();
-  void updateAndSaveGuide((guide) => guide, { skipHistory: true });
+  const { currentGuide } = currentHub();
+  if (currentGuide) void handleUpdateTags(currentGuide.id, currentGuide.tags);
 }
 
 export function Tags() {

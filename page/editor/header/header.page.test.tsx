@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { isUnsaved, saveIfChanged } from '#page/guides/saving';
 import { getGuideById } from '#page/guides/store';
-import { currentHub, onHubChange } from '#page/hub/store';
+import { changeHub, currentHub, onHubChange } from '#page/hub/store';
 import { renderEditor } from '../testing/render-editor';
 
 const title = page.getByTitle('Edit title');
@@ -95,4 +95,22 @@ test('the options switch the index on and stay open; the history lists the newes
     .element(lines.first())
     .toHaveTextContent('Version 2, modified by ann@example.com on');
   await expect.element(lines.last()).toHaveTextContent('Version 1, created by Ann on');
+});
+
+test('the guide menu writes a favourite and a move at once, with the unsaved changes', async () => {
+  await renderEditor();
+  changeHub({
+    folders: [{ id: 'f', name: 'Finance', userId: 'anna', createdAt: '', color: '#0a0' }],
+  });
+  changeOpenGuide((guide) => ({ ...guide, title: 'Unsaved' }));
+  const menu = page.getByRole('button', { name: 'More options' }).first();
+  await menu.click();
+  await page.getByRole('menuitem', { name: 'Add to favorites' }).click();
+  await menu.click();
+  await expect.element(page.getByRole('menuitem', { name: 'Remove from favorites' })).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Move to...' }).click();
+  await page.getByRole('menuitem', { name: 'Finance' }).click();
+  await expect
+    .poll(() => getGuideById('guide_1'))
+    .toMatchObject({ title: 'Unsaved', isFavorite: true, folderId: 'f' });
 });

@@ -1,11 +1,12 @@
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
+import { Button, IconButton } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
 import { bulkMenu } from '../commands/bulk-menu';
 import { endOf } from '../commands/command';
 import { Commands } from '../commands/Commands';
+import { guideMenu } from '../commands/guide-menu';
 import { insertMenu } from '../commands/insert-menu';
 
 export function BulkActionsMenu() {
@@ -53,6 +54,22 @@ export function AddStepsMenu() {
       )}
     >
       <Commands as="menu" rows={insertMenu} target={endOf(guide)} />
+    </Menu>
+  );
+}
+
+export function GuideMenu() {
+  const { t } = useTranslation();
+  const guide = useHub((hub) => hub.currentGuide);
+  if (!guide) return null;
+  return (
+    <Menu
+      end
+      button={(props) => (
+        <IconButton {...props} small icon="more_vert" title={t('stepGuide.tooltips.moreOptions')} />
+      )}
+    >
+      <Commands as="menu" rows={guideMenu} target={{ guide }} />
     </Menu>
   );
 }
