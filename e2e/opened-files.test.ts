@@ -33,5 +33,5 @@ test('guide files opened by the OS wait until the library shows', async () => {
   await program.startSecondCopy([writeJson('all.veld', { guides: [guide, guide], folders: [] })]);
   await page.getByRole('alertdialog', { name: 'Backup File Detected' }).waitFor();
   const list = page.getByRole('list', { name: 'All guides' });
-  expect(await list.getByRole('button').count()).toBe(1);
+  expect(await list.getByRole('listitem').count()).toBe(1);
 });

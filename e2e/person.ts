@@ -16,6 +16,8 @@ export interface Person {
   readonly email: string;
   /** Updates the user's document from another machine, as the administrator. */
   readonly change: (values: UserChange) => Promise<void>;
+  /** Reads the user's document from the cloud. */
+  readonly read: () => Promise<unknown>;
   /** Fills in the sign-in form, and waits for the library or a guide. */
   readonly signIn: () => Promise<void>;
   readonly close: () => Promise<void>;
@@ -42,6 +44,7 @@ export async function createPerson(program: Program, settings: UserChange = {}):
     uid,
     email,
     change: (values) => firestore.updateDoc(document, { ...values }),
+    read: async () => (await firestore.getDoc(document)).data(),
     signIn: () => signIn(program, page),
     async close() {
       await Promise.all([...new Set([own, admin])].map((client) => client.close()));

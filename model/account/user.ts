@@ -128,7 +128,7 @@ export function createDefaultSettings(account: NewAccount, moment: Moment): User
     activeTemplateId: null,
     libraryViewMode: 'list',
     librarySortBy: 'dateModified',
-    librarySortDirection: 'desc',
+    librarySortDirection: 'asc',
     isSidebarVisible: true,
     hasSeenTutorial: false,
     canCreateKBCategories: true,

@@ -1,6 +1,4 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { CDPSession } from '@vitest/browser-playwright';
-import { cdp } from 'vitest/browser';
 import { openDB } from 'idb';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
@@ -14,8 +12,8 @@ import {
   getFoldersForUser,
   getGuideById,
   getGuidesForUser,
+  getStoredPicture,
   sweepMedia,
-  thumbnailAddress,
   updateFolder,
 } from './store';
 import { contentsOf } from './testing/contents';
@@ -316,25 +314,13 @@ describe('the list', () => {
     for (const [changes, expected] of cases) {
       await addOrUpdateGuide(sampleGuide(changes));
       const [item] = await getGuidesForUser('anna');
-      const address = item?.thumbnail && (await thumbnailAddress(item.thumbnail));
-      const shown = address?.startsWith('blob:') ? await (await fetch(address)).text() : address;
+      const { thumbnail = '' } = item ?? {};
+      const isStored = typeof thumbnail === 'object' && 'media' in thumbnail;
+      const shown = isStored ? await (await getStoredPicture(thumbnail))?.text() : thumbnail;
       expect(shown ?? '').toContain(expected);
       expect(item).not.toHaveProperty('frames');
     }
   });
-});
-
-test('a thumbnail URL stays valid as long as its list item', async () => {
-  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
-  const [item] = await getGuidesForUser('anna');
-  const address = item?.thumbnail && (await thumbnailAddress(item.thumbnail));
-  const browser: CDPSession = cdp();
-  for (let i = 0; i < 3; i++) {
-    await browser.send('HeapProfiler.collectGarbage');
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-  expect(await (await fetch(address ?? '')).text()).toBe('picture');
-  expect(item).toBeDefined();
 });
 
 describe('folders', () => {

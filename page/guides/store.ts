@@ -3,13 +3,12 @@
  * run in call order.
  */
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
-import type { GuideListItem, StoredPicture, Thumbnail } from '#model/guide/list-item';
+import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
 import { newestFirst } from '#model/guide/newest-first';
 import { changePictures } from '#model/guide/pictures';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
-import { urlOf } from '#page/drawing/blob-url';
 import { ownCopy } from '#page/drawing/own-copy';
 import * as database from '#page/outside/guide-database';
 import { guideQueue } from './queue';
@@ -155,18 +154,9 @@ function sweepLater(): void {
   sweepTimer = setTimeout(() => void sweepMedia(), 1000);
 }
 
-/** An object URL is revoked with its Blob, so keep each Blob alive as long as its list item. */
-const thumbnails = new WeakMap<StoredPicture, Blob>();
-
-/** Returns the URL of a list item's thumbnail. */
-export async function thumbnailAddress(thumbnail: Thumbnail): Promise<string | undefined> {
-  if (typeof thumbnail === 'string') return thumbnail;
-  if (thumbnail instanceof Blob) return urlOf(thumbnail);
-  const { media } = thumbnail;
-  const picture = thumbnails.get(thumbnail) ?? (await database.readMedia([media])).get(media);
-  if (!picture) return undefined;
-  thumbnails.set(thumbnail, picture);
-  return urlOf(picture);
+/** Reads the picture that a list item refers to. */
+export async function getStoredPicture({ media }: StoredPicture): Promise<Blob | undefined> {
+  return (await database.readMedia([media])).get(media);
 }
 
 async function read(id: string): Promise<Guide | null> {

@@ -1,59 +1,67 @@
-import { useMemo } from 'react';
-import type { Language } from '#locales/languages';
-import { guideStepCounts } from '#model/guide/embedded';
-import { newestFirst } from '#model/guide/newest-first';
-import { useHub } from '#page/hub/store';
+import type { Translate } from '#locales/translate';
+import { handleBulkImportVeldFiles } from '#page/create/import-files';
+import { type Hub, useHub } from '#page/hub/store';
 import { RecordPanel } from '#page/recorder/RecordPanel';
-import { useSession } from '#page/session/session';
-import { Empty } from '#page/ui/notices';
+import { Icon } from '#page/ui/Icon';
+import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
-import { GuideRow } from './GuideRow';
+import { refuseDrop, useFileDrop } from './drag';
+import { GuideList } from './GuideList';
+import { Sidebar } from './sidebar/Sidebar';
+import { Toolbar } from './toolbar/Toolbar';
 
-/** The user's guides, and where new ones begin. */
+/** The user's guides: the sidebar chooses which, and the toolbar how they show. */
 export function Library() {
-  const { t, lang } = useTranslation();
-  const name = useSession((session) => session.userSettings.name);
-  const guides = useHub((hub) => hub.guides);
-  const folders = useHub((hub) => hub.folders);
-  const counts = useMemo(() => guideStepCounts(guides), [guides]);
-  const dates = useMemo(() => dateFormat(lang), [lang]);
-  const shown = useMemo(() => {
-    const kept = guides.filter((guide) => !guide.deletedAt);
-    return newestFirst(kept, (guide) => guide.modifiedAt ?? guide.createdAt);
-  }, [guides]);
+  const { t } = useTranslation();
+  const title = useHub((hub) => filterTitle(hub, t));
+  const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
-    <div className="mx-auto grid max-w-[960px] gap-8 p-6">
-      <div className="flex flex-wrap items-center gap-4">
-        <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
-          {t('app.header.welcome', name)}
-        </h1>
+    // The sidebar takes its height from this container.
+    <ScrollArea className="[container-type:size] [scrollbar-gutter:stable_both-edges]">
+      <div
+        className="animate-rise mx-auto flex min-h-full max-w-[1280px] px-6"
+        onDragOver={refuseDrop}
+      >
+        <Sidebar />
+        <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
+          <Toolbar title={title} />
+          <GuideList label={title} />
+          <div className="mt-8">
+            <RecordPanel />
+          </div>
+          {fileDrop.isOver && <DropOverlay />}
+        </section>
       </div>
-      {shown.length ? (
-        <ul className="card divide-y overflow-hidden" aria-label={t('library.folders.all')}>
-          {shown.map((guide) => (
-            <GuideRow
-              key={guide.id}
-              guide={guide}
-              dates={dates}
-              steps={counts.get(guide.id) ?? 0}
-              folder={folders.find((folder) => folder.id === guide.folderId)}
-            />
-          ))}
-        </ul>
-      ) : (
-        <Empty icon="description" title={t('tutorial.steps.newGuide')} />
-      )}
-      <RecordPanel />
-    </div>
+    </ScrollArea>
   );
 }
 
-/** Chromium knows no months in these languages. There a date is written in figures, in the order of another one. */
-const figures: Readonly<Partial<Record<Language, string>>> = { eu: 'en-ZA', gl: 'es' };
+function filterTitle({ libraryActiveFilter: filter, folders }: Hub, t: Translate): string {
+  switch (filter.type) {
+    case 'folder':
+      return folders.find(({ id }) => id === filter.id)?.name ?? t('library.folders.all');
+    case 'tag':
+      return `# ${filter.id}`;
+    case 'favorites':
+      return t('library.folders.favorites');
+    case 'cloud':
+      return t('library.folders.cloud');
+    case 'trash':
+      return t('library.trash');
+    default:
+      return t('library.folders.all');
+  }
+}
 
-function dateFormat(lang: Language): Intl.DateTimeFormat {
-  const order = figures[lang];
-  return order
-    ? new Intl.DateTimeFormat(order)
-    : new Intl.DateTimeFormat(lang, { dateStyle: 'medium' });
+function DropOverlay() {
+  const { t } = useTranslation();
+  return (
+    <div className="pointer-events-none absolute inset-x-0 inset-y-4 z-header rounded-lg border-2 border-dashed border-primary bg-primary-soft/90">
+      {/* The list can be far taller than the window. */}
+      <p className="sticky top-1/3 grid justify-items-center gap-2 p-8 text-lg font-semibold text-primary">
+        <Icon name="add" className="text-[64px]" />
+        {t('library.dropZone')}
+      </p>
+    </div>
+  );
 }

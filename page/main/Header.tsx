@@ -3,11 +3,12 @@ import logo from '#assets/veldo-logo.svg';
 import { NewGuideButton } from '#page/create/menu/NewGuideButton';
 import { handleBackToLibrary } from '#page/guides/library';
 import type { View } from '#page/hub/state';
+import { setSearchQuery, useSearchQuery } from '#page/library/search-query';
 import { useSession } from '#page/session/session';
 import { setLang, updateUserSettings } from '#page/session/settings';
 import { Button } from '#page/ui/Button';
 import { Segment } from '#page/ui/choices';
-import { Select } from '#page/ui/Field';
+import { SearchInput, Select } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
 import { Bell } from './jobs/Bell';
 import { handleLogout } from './sign-out';
@@ -16,6 +17,7 @@ import { handleLogout } from './sign-out';
 export function Header({ place }: { readonly place: View }) {
   const { t, lang } = useTranslation();
   const theme = useSession((session) => session.userSettings.theme);
+  const query = useSearchQuery();
   return (
     <header className="flex flex-wrap items-center gap-4 border-b bg-surface px-6 py-3">
       <div
@@ -31,6 +33,14 @@ export function Header({ place }: { readonly place: View }) {
         </Button>
       )}
       <span className="flex-1" />
+      {place === 'library' && (
+        <SearchInput
+          className="w-64"
+          placeholder={t('library.searchPlaceholder')}
+          value={query}
+          onChange={setSearchQuery}
+        />
+      )}
       <Select
         className="min-h-8 w-auto py-1 text-sm"
         aria-label={t('settings.languageLabel')}

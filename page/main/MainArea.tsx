@@ -42,9 +42,7 @@ function Places({ place }: { readonly place: View }) {
     <div className="flex h-screen flex-col pt-(--titlebar-height)">
       <Header place={place} />
       <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
-        <ScrollArea className="[scrollbar-gutter:stable_both-edges]">
-          <Library />
-        </ScrollArea>
+        <Library />
       </Activity>
       {place === 'viewer' && (
         <ScrollArea className="[scrollbar-gutter:stable_both-edges]">
@@ -65,7 +63,7 @@ function Viewer() {
     if (isLost) void handleBackToLibrary();
   }, [isLost]);
   // Back in the library, the focus returns to this guide.
-  useEffect(() => () => document.getElementById(id ?? '')?.focus(), [id]);
+  useEffect(() => () => document.getElementById(id ?? '')?.focus({ preventScroll: true }), [id]);
   if (id) return <Editor key={id} />;
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
 }

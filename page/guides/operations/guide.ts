@@ -7,6 +7,8 @@ import type { Guide } from '#model/guide/guide';
 import { normalizeTags } from '#model/guide/tags';
 import { timeId } from '#model/guide/time-id';
 import { currentHub } from '#page/hub/store';
+import { message } from '#page/ui/message';
+import { ask } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
 import { addGuide, changeGuide, currentAuthor, handleViewGuide } from '../open-guide';
 import type { GuideChange } from '../saving';
@@ -74,12 +76,21 @@ export function handleToggleTag(id: string, tag: string): Promise<boolean> {
   return changeTags(id, (tags) => (tags.includes(tag) ? without(tags, tag) : [...tags, tag]));
 }
 
-/** Removes a tag, in exactly this spelling, from every guide. */
-export function handleDeleteTag(tag: string): Promise<boolean> {
+/** Asks, and then removes a tag, in exactly this spelling, from every guide. */
+export async function handleDeleteTagWithConfirm(tag: string): Promise<boolean> {
+  const { t } = currentTranslation();
+  const answer = await ask({
+    type: 'warning',
+    title: t('modals.confirmDelete.tagTitle'),
+    message: message(t, 'library.confirmDeleteTag', tag),
+    confirmText: t('modals.confirmDelete.confirmText'),
+    isDestructive: true,
+  });
+  if (answer !== 'confirmed') return false;
   const ids = currentHub()
     .guides.filter(({ tags }) => tags.includes(tag))
     .map(({ id }) => id);
-  return attempt(currentTranslation().t('app.error.unknown'), () =>
+  return attempt(t('app.error.unknown'), () =>
     changeGuides(ids, (guide) => ({ ...guide, tags: without(guide.tags, tag) })),
   );
 }

@@ -13,7 +13,7 @@ import { MainArea } from '../MainArea';
 import { Bell } from './Bell';
 import { formatTimeAgo } from './TimeAgo';
 
-vi.mock('#page/library/Library', () => ({ Library: () => null }));
+vi.mock('#page/library/Library', () => ({ Library: () => <main /> }));
 
 beforeEach(() => {
   pretendSignIn('anna');

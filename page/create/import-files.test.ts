@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
+vi.mock('#page/outside/cloud/logs');
+
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { emptyDisk } from '#page/guides/testing/memory-store';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { closeAllModals, currentModal } from '#page/ui/modals';
+import { handleBulkImportVeldFiles } from './import-files';
+
+const guideJson = JSON.stringify(sampleGuide());
+const good = new File([guideJson], 'good.veld');
+const empty = new File([], 'empty.veld');
+const backup = new File(
+  [['{"guideCount":3}', guideJson, '{"damaged', guideJson].join('\n')],
+  'all.veldb',
+);
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  changeHub({ ...initialHub, isFullyAuthenticated: true, view: 'library' });
+  pretendSignIn('anna');
+  emptyDisk();
+  closeAllModals();
+});
+
+test('a single guide file opens its guide', async () => {
+  await handleBulkImportVeldFiles([good]);
+  expect(currentHub()).toMatchObject({ view: 'viewer', notifications: [{ status: 'completed' }] });
+});
+
+test('a file that fails is named, and the others are imported', async () => {
+  await handleBulkImportVeldFiles([good, empty, good]);
+  expect(currentHub().guides).toHaveLength(2);
+  expect(currentHub().notifications[0]?.message).toContain('2 of 3');
+  expect(currentModal()?.message).toContain('empty.veld');
+});
+
+test.each([[[empty]], [[empty, empty]]])(
+  'an import in which every file fails is an error',
+  async (files) => {
+    await handleBulkImportVeldFiles(files);
+    expect(currentModal()).toBeUndefined();
+    expect(currentHub().notifications).toMatchObject([
+      { status: 'error', title: expect.stringContaining('empty.veld') },
+    ]);
+    expect(currentHub().topErrors[0]?.message).toContain('File is empty.');
+  },
+);
+
+test('a backup offers the reload, and counts what was skipped', async () => {
+  await handleBulkImportVeldFiles([backup]);
+  expect(currentHub().guides).toHaveLength(2);
+  expect(currentModal()).toMatchObject({
+    confirmText: 'Reload Now',
+    message: expect.stringContaining('could not be imported: 1.'),
+  });
+});

@@ -1,0 +1,130 @@
+/** Imports guide files and backups that the user chose or dropped. */
+import { messageOf } from '#model/errors';
+import { importData } from '#page/guides/files/import';
+import { fetchFreshLibraryData } from '#page/guides/library';
+import { openGuideAction } from '#page/guides/notification-action';
+import { closeGuide, handleViewGuide, releaseGuide } from '#page/guides/open-guide';
+import { confirmDiscardingRecordings, holdsOnlyCopy } from '#page/hub/jobs/only-copies';
+import { type Job, runJob } from '#page/hub/jobs/run-job';
+import type { NotificationContent } from '#page/hub/jobs/state';
+import { setError } from '#page/hub/messages';
+import { currentSession } from '#page/session/session';
+import { plain } from '#page/ui/message';
+import { showModal } from '#page/ui/modals';
+import { currentTranslation } from '#page/ui/translation';
+
+interface Summary {
+  readonly fileCount: number;
+  readonly guideIds: string[];
+  readonly failures: { readonly fileName: string; readonly cause: unknown }[];
+  hasBackup: boolean;
+  /** Guides and folders of backups that could not be read or stored. */
+  skipped: number;
+}
+
+/** Imports the files one after another, in the background. One that fails does not stop the others. */
+export async function handleBulkImportVeldFiles(files: readonly File[]): Promise<void> {
+  if (!files.length || !currentSession().user || !(await closeGuide('library'))) return;
+  const { t } = currentTranslation();
+  const outcome = await runJob({
+    title: t('notifications.importingMultipleTitle', files.length),
+    display: { kind: 'bell' },
+    run: (job) => importFiles(job, files),
+    completed: finalNotification,
+    failed: (cause) => ({ title: t('app.error.importFailed'), message: messageOf(cause) }),
+  });
+  if (outcome.status === 'completed' && outcome.isOwnerPresent) await showResult(outcome.result);
+}
+
+async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
+  const { t } = currentTranslation();
+  const fileCount = files.length;
+  const summary: Summary = { fileCount, guideIds: [], failures: [], hasBackup: false, skipped: 0 };
+  for (const [index, file] of files.entries()) {
+    job.notify({
+      message: t('notifications.importingMultipleProgress', index + 1, fileCount, file.name),
+    });
+    try {
+      const result = await importData(job.userId, file, ({ imported, total }) =>
+        job.notify({ message: t('notifications.importProgress', imported, total, file.name) }),
+      );
+      summary.guideIds.push(...result.importedGuides.map(({ id }) => id));
+      summary.hasBackup ||= result.isBackup;
+      summary.skipped += result.failed;
+    } catch (cause) {
+      console.error(`Error importing file ${file.name}:`, cause);
+      summary.failures.push({ fileName: file.name, cause });
+    }
+  }
+  await fetchFreshLibraryData();
+  return summary;
+}
+
+function finalNotification(summary: Summary): NotificationContent {
+  const { t } = currentTranslation();
+  const { fileCount, failures, hasBackup } = summary;
+  const tally = t(
+    'notifications.importCompletedMultipleMessage',
+    fileCount - failures.length,
+    fileCount,
+  );
+  const message = withProblems(tally, summary);
+  if (hasFailed(summary)) return { status: 'error', title: failureTitle(summary), message };
+  if (hasBackup) return { title: t('notifications.importCompletedTitle'), message };
+  const id = singleGuideId(summary);
+  if (!id) return { title: t('notifications.importCompletedMultipleTitle'), message };
+  return {
+    title: t('notifications.importCompletedTitle'),
+    message: t('notifications.importCompletedMessage'),
+    action: openGuideAction(id),
+  };
+}
+
+async function showResult(summary: Summary): Promise<void> {
+  const { t } = currentTranslation();
+  if (hasFailed(summary)) return setError(failureTitle(summary), summary.failures[0]?.cause);
+  const id = singleGuideId(summary);
+  if (id) return handleViewGuide({ id });
+  if (!summary.hasBackup) {
+    return showModal({
+      type: 'success',
+      title: t('notifications.importCompletedMultipleTitle'),
+      message: plain(withProblems(t('modals.importSuccess.multiFileMessage'), summary)),
+    });
+  }
+  showModal({
+    type: 'success',
+    title: t('modals.importSuccess.backupTitle'),
+    message: plain(withProblems(t('modals.importSuccess.backupMessage'), summary)),
+    confirmText: t('modals.importSuccess.reloadButton'),
+    onConfirm: () => void reloadPage(),
+  });
+}
+
+/** The user may have opened a guide or made a recording while the import ran. */
+async function reloadPage(): Promise<void> {
+  if (holdsOnlyCopy() && !(await confirmDiscardingRecordings())) return;
+  if (await releaseGuide()) location.reload();
+}
+
+function hasFailed({ failures, fileCount }: Summary): boolean {
+  return failures.length === fileCount;
+}
+
+function singleGuideId({ fileCount, guideIds }: Summary): string | undefined {
+  return fileCount === 1 ? guideIds[0] : undefined;
+}
+
+function failureTitle({ failures }: Summary): string {
+  const names = failures.map(({ fileName }) => fileName).join(', ');
+  return currentTranslation().t('notifications.importErrorTitle', names);
+}
+
+/** Appends what was left out of an import that otherwise succeeded. */
+function withProblems(text: string, summary: Summary): string {
+  const { t } = currentTranslation();
+  const sentences = [text];
+  if (summary.skipped) sentences.push(t('notifications.importSkippedMessage', summary.skipped));
+  if (summary.failures.length && !hasFailed(summary)) sentences.push(failureTitle(summary));
+  return sentences.join(' ');
+}

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '#page/ui/theme.css';
+import type { Guide } from '#model/guide/guide';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { fetchLibraryData } from '#page/guides/library';
+import { handleDeleteFolderWithConfirm } from '#page/guides/operations/folders';
+import {
+  addOrUpdateGuide,
+  deleteAllDataForUser,
+  getGuideById,
+  restoreFolder,
+} from '#page/guides/store';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { resetUserState } from '#page/session/user-store';
+import { answerModal } from '#page/ui/testing/modals';
+import { setLanguage } from '#page/ui/translation';
+import { Library } from './Library';
+import { setScrollToGuideId } from './state';
+
+vi.mock('#page/recorder/RecordPanel', () => ({ RecordPanel: () => null }));
+
+beforeEach(async () => {
+  await page.viewport(1200, 800);
+  await deleteAllDataForUser('anna');
+  setLanguage('en');
+  resetUserState();
+  changeHub({ ...initialHub, isFullyAuthenticated: true });
+  pretendSignIn('anna');
+});
+
+async function showLibrary(...guides: readonly Partial<Guide>[]) {
+  await Promise.all(guides.map((guide) => addOrUpdateGuide(sampleGuide(guide))));
+  await fetchLibraryData('anna');
+  await render(
+    <div className="flex h-screen flex-col">
+      <Library />
+    </div>,
+  );
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+test('in the trash, guides selected under another filter are not deleted with the selection', async () => {
+  await showLibrary({ id: 'kept' }, { id: 'trashed', deletedAt: '2026-01-02' });
+  await button('Seleccionar').click();
+  await button(/^Trash/).click();
+  await expect.element(button('Empty trash')).toBeVisible();
+  await button('Seleccionar').click();
+  await button('Actions (1)').click();
+  await page.getByRole('menuitem', { name: 'Delete permanently' }).click();
+  expect((await answerModal('confirm')).message).toContain('delete 1 guides');
+  await expect.poll(() => currentHub().guides.map(({ id }) => id)).toEqual(['kept']);
+});
+
+test('the tag box saves on Enter and on blur, but not on Escape', async () => {
+  await showLibrary({ id: 'a', tags: ['one'] });
+  const typeTags = async (keys: string) => {
+    await page.getByTitle('Edit tags').click();
+    await userEvent.keyboard(`{End}${keys}`);
+  };
+  const storedTags = async () => (await getGuideById('a'))?.tags;
+  await typeTags(', lost{Escape}');
+  expect(await storedTags()).toEqual(['one']);
+  await typeTags(', two ,,{Enter}');
+  await expect.element(page.getByText('two')).toBeVisible();
+  await typeTags(', three{Tab}');
+  await expect.poll(storedTags).toEqual(['one', 'two', 'three']);
+  expect(currentHub().view).toBe('library');
+});
+
+test('a guide beyond the first page is drawn and scrolled to', async () => {
+  const ids = Array.from({ length: 150 }, (_, index) => `guide_${1000 + index}`);
+  await showLibrary(...ids.map((id) => ({ id, title: id })));
+  expect(document.querySelectorAll('li')).toHaveLength(100);
+  setScrollToGuideId('guide_1120');
+  await expect.element(page.getByText('guide_1120'), { timeout: 10_000 }).toBeInViewport();
+});
+
+test('deleting the active folder returns to all guides', async () => {
+  await restoreFolder({ id: 'work', name: 'Work', userId: 'anna', createdAt: '' });
+  await showLibrary({ folderId: 'work' });
+  await button(/^Work/).click();
+  await Promise.all([handleDeleteFolderWithConfirm('work', 'Work'), answerModal('confirm')]);
+  await expect.element(page.getByRole('heading', { name: 'All guides' })).toBeVisible();
+});
+
+test('a guide whose date cannot be read is listed, with the steps of the guide it embeds', async () => {
+  const step = { title: '', description: '' };
+  const embedding = {
+    ...step,
+    id: 'two',
+    stepType: 'embedded_guide',
+    embeddedGuideId: 'inner',
+  } as const;
+  await showLibrary(
+    { id: 'outer', createdAt: '', steps: [{ ...step, id: 'one' }, embedding] },
+    {
+      id: 'inner',
+      steps: [
+        { ...step, id: 'one' },
+        { ...step, id: 'two' },
+      ],
+    },
+  );
+  await expect.element(page.getByText('3 steps')).toBeVisible();
+});

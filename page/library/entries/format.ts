@@ -1,0 +1,25 @@
+import type { Language } from '#locales/languages';
+import type { Translate } from '#locales/translate';
+import { plainText } from '#page/ui/plain-text';
+
+const previewLength = 200;
+
+const dateOptions = { year: 'numeric', month: 'short', day: 'numeric' } as const;
+const spanishDates = new Intl.DateTimeFormat('es-ES', dateOptions);
+const englishDates = new Intl.DateTimeFormat('en-US', dateOptions);
+
+/** US English in every language but Spanish. Empty for a time that cannot be read. */
+export function formatDate(isoTime: string | undefined, lang: Language): string {
+  const time = Date.parse(isoTime ?? '');
+  if (Number.isNaN(time)) return '';
+  return (lang === 'es' ? spanishDates : englishDates).format(time);
+}
+
+export function formatStepCount(count: number, t: Translate): string {
+  return count === 1 ? t('library.steps_one') : t('library.steps_other', count);
+}
+
+export function descriptionPreview(html: string): string {
+  const text = plainText(html);
+  return text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
+}
