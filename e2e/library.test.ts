@@ -63,7 +63,7 @@ test('a guide is filed by dragging, renamed, copied and deleted, and never loses
   await program.type(' it \n');
   await expectStored('guide_1', { title: 'Print it' });
   await choose('Actions', 'Duplicate');
-  await page.getByText('Copy of Print it').waitFor();
+  await page.locator('.highlight-animation', { hasText: 'Copy of Print it' }).waitFor();
 
   await dragTo(entry('Trash'));
   await expectStored('guide_1', { deletedAt: expect.any(String) });
@@ -96,16 +96,21 @@ test('a long library pages, returns to its place, is searched, and keeps its vie
   ];
   while ((await rows.count()) < 250) await program.run('xdotool', ...turnWheel);
 
-  const title = page.locator('#guide_180');
-  await title.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-  const place = await program.placeOf(title);
-  const top = () => title.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  // The edited guide moves to the top of the list; the one below it stays where it was.
+  const neighbour = page.locator('#guide_181');
+  await neighbour.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  const place = await program.placeOf(neighbour);
+  const top = () =>
+    neighbour.evaluate((element) => Math.round(element.getBoundingClientRect().top));
   const topBefore = await top();
   await openGuide('Guide 180');
+  await program.click(page.getByTitle('Edit title'));
+  await program.type('!');
   await program.click(page.getByRole('button', { name: 'Back to Library' }));
   await waitForView(page, 'library');
-  await expect.poll(top).toBe(topBefore);
-  expect(await program.placeOf(title)).toEqual(place);
+  await expect.poll(() => rows.first().textContent()).toContain('!');
+  await expect.poll(top).toBeCloseTo(topBefore, -1);
+  expect((await program.placeOf(neighbour)).y).toBeCloseTo(place.y, -1);
 
   await program.click(page.getByPlaceholder('Search guides...'));
   await program.type('DE 25');

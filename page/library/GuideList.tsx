@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { guideStepCounts } from '#model/guide/embedded';
 import { isBlankQuery } from '#model/guide/search';
 import { searchGuides } from '#page/guides/search';
@@ -18,7 +18,9 @@ const wholeInView = 0.98;
 /** The guides that pass filter and search, as rows or cards. */
 export function GuideList({ label }: { readonly label: string }) {
   const { lang } = useTranslation();
-  const guides = useHub((hub) => hub.guides);
+  const latestGuides = useHub((hub) => hub.guides);
+  // A reload redraws every entry, which would block the page if many are shown.
+  const guides = useDeferredValue(latestGuides);
   const folders = useHub((hub) => hub.folders);
   const filter = useHub((hub) => hub.libraryActiveFilter);
   const query = useSearchQuery();
@@ -40,7 +42,7 @@ export function GuideList({ label }: { readonly label: string }) {
     () => ({ filter, query, sortBy, direction }),
     [filter, query, sortBy, direction],
   );
-  const { count, showMore } = usePaging(found, listKey);
+  const { count, showMore } = usePaging(found, listKey, guides === latestGuides);
 
   if (!found.length) return isBlankQuery(query) ? <NoGuides /> : <NoResults />;
   const Entry = isCards ? GuideCard : GuideRow;

@@ -16,8 +16,8 @@ export function Library() {
   const title = useHub((hub) => filterTitle(hub, t));
   const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
-    // The sidebar takes its height from this container.
-    <ScrollArea className="[container-type:size] [scrollbar-gutter:stable_both-edges]">
+    // The sidebar takes its height from this container. The padding keeps the focus clear of the toolbar.
+    <ScrollArea className="scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]">
       <div
         className="animate-rise mx-auto flex min-h-full max-w-[1280px] px-6"
         onDragOver={refuseDrop}
@@ -26,7 +26,7 @@ export function Library() {
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
           <GuideList label={title} />
-          <div className="mt-8">
+          <div className="mt-8 empty:hidden">
             <RecordPanel />
           </div>
           {fileDrop.isOver && <DropOverlay />}

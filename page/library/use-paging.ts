@@ -1,5 +1,5 @@
 /** How much of the list is drawn, and where it is scrolled to. */
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { GuideListItem } from '#model/guide/list-item';
 import { onHubChange } from '#page/hub/store';
 import { useScrollArea } from '#page/ui/ScrollArea';
@@ -10,12 +10,15 @@ const highlightMs = 2000;
 /** Lets new rows take their size before the list scrolls. */
 const revealDelayMs = 150;
 
-/** @param listKey a new value returns to the first page; a change of `guides` alone does not */
-export function usePaging(guides: readonly GuideListItem[], listKey: object) {
+/**
+ * @param listKey a new value returns to the first page; a change of `guides` alone does not
+ * @param isCurrent false while `guides` may lack a guide that was just added
+ */
+export function usePaging(guides: readonly GuideListItem[], listKey: object, isCurrent: boolean) {
   const [paging, setPaging] = useState({ listKey, count: GUIDE_PAGE_SIZE });
   const count = paging.listKey === listKey ? paging.count : GUIDE_PAGE_SIZE;
   const showMore = useCallback(
-    () => setPaging({ listKey, count: count + GUIDE_PAGE_SIZE }),
+    () => startTransition(() => setPaging({ listKey, count: count + GUIDE_PAGE_SIZE })),
     [listKey, count],
   );
 
@@ -24,7 +27,7 @@ export function usePaging(guides: readonly GuideListItem[], listKey: object) {
   if (position >= count) setPaging({ listKey, count: position + 1 });
 
   useScrollPosition(listKey);
-  useReveal(targetId, position >= 0);
+  useReveal(isCurrent || position >= 0 ? targetId : undefined, position >= 0);
   return { count, showMore };
 }
 
