@@ -36,13 +36,16 @@ test('a guide is filed by dragging, renamed, copied and deleted, and never loses
   const dragTo = async (target: Locator) => {
     const from = await program.placeOf(row.locator('#guide_1'));
     const to = await program.placeOf(target);
-    await program.drag(
-      from,
-      { ...from, x: from.x - 15 },
-      { ...to, x: to.x + 20 },
-      { ...to, x: to.x + 10 },
-      to,
-    );
+    await program.run('xdotool', 'mousemove', `${from.x}`, `${from.y}`, 'mousedown', '1');
+    // A release before the page has accepted the drag drops nothing, so move until the target lights up.
+    let moves = 0;
+    await expect
+      .poll(async () => {
+        await program.run('xdotool', 'mousemove', `${to.x + (moves++ % 10)}`, `${to.y}`);
+        return target.getAttribute('class');
+      })
+      .toContain('ring-2');
+    await program.run('xdotool', 'mousemove', `${to.x}`, `${to.y}`, 'mouseup', '1');
   };
   const choose = async (menu: string, item: string) => {
     await program.click(row.getByRole('button', { name: menu }));
