@@ -35,7 +35,7 @@ function library(): GuideDraft[] {
     title: `Guide ${guide}`,
     description: '<p>What this guide is for.</p>',
     tags: ['one', `tag ${guide % 50}`],
-    steps: Array.from({ length: 30 }, (_, step) => ({
+    steps: Array.from({ length: 30 }, (_step, step) => ({
       title: `Step ${step} of guide ${guide}`,
       // Each further word of the typed sentence narrows the list.
       description: `<p>Press <b>Save</b> and wait until ${words.slice(0, guide % 8).join(' ')}.</p>`,

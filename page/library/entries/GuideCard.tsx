@@ -14,7 +14,11 @@ export const GuideCard = memo(function GuideCard(props: EntryProps) {
       {...dragProps}
       className={`card group flex flex-col [contain-intrinsic-size:auto_200px] [content-visibility:auto] ${look}`}
     >
-      <div className="flex flex-1 cursor-pointer flex-col p-4 pb-3" onClick={open}>
+      <div
+        className="flex flex-1 cursor-pointer flex-col p-4 pb-3"
+        role="presentation"
+        onClick={open}
+      >
         <h2 className="flex items-center gap-2">
           <Badges guide={guide} />
           <Title guide={guide} />

@@ -25,7 +25,7 @@ export const GuideRow = memo(function GuideRow(props: EntryProps) {
       {...dragProps}
       className={`group flex items-center gap-2 pr-2 [contain-intrinsic-size:auto_120px] [content-visibility:auto] first:rounded-t-lg last:rounded-b-lg ${look}`}
     >
-      <div className="min-w-0 flex-1 cursor-pointer py-3 pl-4" onClick={open}>
+      <div className="min-w-0 flex-1 cursor-pointer py-3 pl-4" role="presentation" onClick={open}>
         <h2 className="flex items-center gap-2">
           <Title guide={guide} />
           <Badges guide={guide} />

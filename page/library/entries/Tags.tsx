@@ -52,6 +52,10 @@ export function Tags({ guide, className, chipsClassName }: TagsProps) {
   );
 }
 
+function focusOnMount(input: HTMLInputElement | null): void {
+  input?.focus();
+}
+
 interface TagBoxProps {
   readonly guide: GuideListItem;
   onClosedByKey(): void;
@@ -82,7 +86,7 @@ function TagBox({ guide, onClosedByKey }: TagBoxProps) {
   }
   return (
     <TextInput
-      autoFocus
+      ref={focusOnMount}
       // As high as the chips, so that nothing moves under a click that closes the box.
       className="block h-6 min-h-0 rounded-sm px-2 py-0 text-xs"
       aria-label={t('library.tags.edit')}
