@@ -26,7 +26,7 @@ export async function pressEnterAsPerson(program: Program): Promise<void> {
 
 /** Waits until the recording window counts this many steps. */
 export async function waitForSteps(recorder: Page, count: number): Promise<void> {
-  await recorder.locator('output', { hasText: new RegExp(`^${count}$`) }).waitFor();
+  await recorder.locator(`[data-steps="${count}"]`).waitFor({ state: 'attached' });
 }
 
 /** Opens the source picker through the New menu, and waits for its sources. */

@@ -166,6 +166,41 @@ test.each([
   for (const listens of [true, false]) webContents.tell(pageListens, 'onProcessRecording', listens);
 });
 
+test('the window moves between panel, tag and editor, and is restored inside the work area', async () => {
+  const window = await record();
+  const after = (channel: string) => {
+    window.webContents.tell(`${channel}-recording-window`);
+    return [...Object.values(window.getBounds()), window.level];
+  };
+  const panel = [1600, 800, 300, 260, 'screen-saver'];
+  const tag = [1775, 512, 145, 56, 'screen-saver'];
+  const editor = [1050, 460, 850, 600, 'floating'];
+  expect([after('collapse'), after('collapse')]).toEqual([tag, tag]);
+  expect(after('expand-from-collapsed')).toEqual(panel);
+  expect([after('expand'), after('expand')]).toEqual([editor, editor]);
+  window.emit('restore');
+  const restoredEditor = [1070, 480, 850, 600, 'floating'];
+  expect(after('restore')).toEqual(restoredEditor);
+  expect([after('shrink'), after('shrink')]).toEqual([panel, panel]);
+  window.emit('restore');
+  expect(window.getBounds()).toMatchObject({ x: 1600, y: 720 });
+  expect(after('expand')).toEqual(restoredEditor);
+});
+
+test('clicks are ignored while the editor is open and for 500 ms after it, also when it was reopened', async () => {
+  const window = await record();
+  for (const state of ['expand', 'shrink', 'expand'])
+    window.webContents.tell(`${state}-recording-window`);
+  await vi.advanceTimersByTimeAsync(600);
+  await press();
+  window.webContents.tell('shrink-recording-window');
+  await press();
+  expect(clicks(window)).toBe(0);
+  await vi.advanceTimersByTimeAsync(500);
+  await press();
+  expect(clicks(window)).toBe(1);
+});
+
 test('a cancelled close hides the main window again, but only during a recording', async () => {
   const window = await record();
   main.webContents.tell(pageListens, 'onWindowCloseRequest', true);

@@ -42,6 +42,10 @@ export function registerRecordingHandlers(): void {
   handle('sendCaptureComplete', () => session?.captureComplete());
   handle('restoreRecordingWindow', bringForward);
   handle('minimizeRecordingWindow', () => session?.window.minimize());
+  handle('expandRecordingWindow', () => session?.windowStates.expandToEditor());
+  handle('shrinkRecordingWindow', () => session?.windowStates.shrinkFromEditor());
+  handle('collapseRecordingWindow', () => session?.windowStates.collapseToTag());
+  handle('expandFromCollapsedRecordingWindow', () => session?.windowStates.expandFromTag());
   handle('sendRecordingComplete', (recording) => deliverRecording('onProcessRecording', recording));
   handle('sendIntermediateRecordingComplete', (recording) =>
     deliverRecording('onProcessIntermediateRecording', recording),
@@ -115,6 +119,7 @@ function bringForward(): void {
   const { window } = session;
   if (window.isMinimized()) window.restore();
   reveal(window);
+  session.windowStates.stayOnTop();
   window.show();
 }
 

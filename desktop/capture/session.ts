@@ -28,6 +28,7 @@ import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
 import { endRipples, showRipple } from './ripple';
 import { displayOfSource } from './sources';
+import { WindowStates } from './window-states';
 
 /** The recording window is shown again after this time, even if its page has not responded. */
 const captureTimeoutMs = 3000;
@@ -51,12 +52,14 @@ export class RecordingSession {
   #captureTimer: NodeJS.Timeout | undefined;
   #ripplePosition: ScreenPoint | undefined;
   #ended = false;
+  readonly windowStates: WindowStates;
   readonly #hook: Promise<() => void>;
 
   constructor(
     readonly config: RecorderConfig,
     readonly window: BrowserWindow,
   ) {
+    this.windowStates = new WindowStates(window);
     this.#hook = startHook({
       press: (at, pressedAt) => void this.#press({ kind: 'click', ...fromHook(at) }, pressedAt),
       enter: (pressedAt) => {
@@ -112,7 +115,7 @@ export class RecordingSession {
       shiftHeld: this.#shiftHeld,
       paused: this.paused,
       tracking: this.#recorded !== undefined,
-      editorOpen: false,
+      editorOpen: this.windowStates.isInEditorMode,
       lastAccepted: this.#lastAccepted,
     };
   }

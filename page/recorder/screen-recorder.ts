@@ -29,6 +29,7 @@ export interface RecorderView extends FrameList {
   readonly recorderState: 'idle' | 'recording' | 'stopped' | 'error';
   readonly error: string | null;
   readonly isPaused: boolean;
+  readonly hasMicrophone: boolean;
   readonly isMuted: boolean;
   /** A click came while the list was full. The recording stays paused until a picture is deleted. */
   readonly isStepLimitReached: boolean;
@@ -48,6 +49,7 @@ export class ScreenRecorder {
     recorderState: 'idle',
     error: null,
     isPaused: false,
+    hasMicrophone: false,
     isMuted: false,
     isStepLimitReached: false,
     audioLevel: 0,
@@ -66,6 +68,7 @@ export class ScreenRecorder {
   #stopMeter: (() => void) | undefined;
   #dimensions: Size = { width: 1920, height: 1080 };
   #withCamera = false;
+  #isVideoHeld = false;
 
   /** @param onRecordingComplete called once, when the recording has stopped */
   constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
@@ -110,13 +113,11 @@ export class ScreenRecorder {
 
   pause(): void {
     this.#setPaused(true);
-    this.pauseVideoOnly();
   }
 
   resume(): void {
     if (this.view.getState().isStepLimitReached) return;
     this.#setPaused(false);
-    this.resumeVideoOnly();
   }
 
   togglePause(): void {
@@ -126,13 +127,13 @@ export class ScreenRecorder {
 
   /** Leaves out a stretch of the video while clicks still count. */
   pauseVideoOnly(): void {
-    if (this.#recorder?.state === 'recording') this.#recorder.pause();
+    this.#isVideoHeld = true;
+    this.#syncVideo();
   }
 
   resumeVideoOnly(): void {
-    const { isPaused, isStepLimitReached } = this.view.getState();
-    if (this.#recorder?.state === 'paused' && !isPaused && !isStepLimitReached)
-      this.#recorder.resume();
+    this.#isVideoHeld = false;
+    this.#syncVideo();
   }
 
   toggleMute(): void {
@@ -171,6 +172,7 @@ export class ScreenRecorder {
       });
       const [track] = microphone.getAudioTracks();
       if (track) stream.addTrack(track);
+      this.view.setState({ hasMicrophone: track !== undefined });
       this.#startLevelMeter(microphone);
     } catch (error) {
       logError('The microphone could not be opened', error);
@@ -204,6 +206,7 @@ export class ScreenRecorder {
     recorder.addEventListener('stop', () => void this.#deliver(hasAudio), { once: true });
     recorder.start();
     this.#recorder = recorder;
+    this.#syncVideo();
   }
 
   async #deliver(hasAudio: boolean): Promise<void> {
@@ -306,6 +309,14 @@ export class ScreenRecorder {
   #setPaused(isPaused: boolean): void {
     this.view.setState({ isPaused });
     desktop.setPauseState(isPaused);
+    this.#syncVideo();
+  }
+
+  /** The video runs only while nothing asks for a pause, in whatever order the reasons came and went. */
+  #syncVideo(): void {
+    const shouldPause = this.#isVideoHeld || this.view.getState().isPaused;
+    if (shouldPause && this.#recorder?.state === 'recording') this.#recorder.pause();
+    if (!shouldPause && this.#recorder?.state === 'paused') this.#recorder.resume();
   }
 }
 

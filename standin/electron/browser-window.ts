@@ -65,12 +65,15 @@ export class BrowserWindow extends EventEmitter implements Host {
   #removed = false;
   #painted = false;
   #ignoresMouse = false;
+  /** Zero means no limit. */
+  #maximum: readonly [number, number];
 
   constructor(options: BrowserWindowConstructorOptions = {}, open = openTab) {
     super();
     this.#options = options;
     this.#parent = options.parent as unknown as BrowserWindow | undefined;
     this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
+    this.#maximum = [options.maxWidth ?? 0, options.maxHeight ?? 0];
     this.#resizable = options.resizable ?? true;
     if (options.alwaysOnTop) this.#states.add(above);
     if (options.fullscreen) this.#states.add(fullScreen);
@@ -365,6 +368,11 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#enqueue(() => this.#place());
   }
 
+  setMaximumSize(width: number, height: number) {
+    this.#maximum = [width, height];
+    this.#enqueue(() => this.#place());
+  }
+
   setResizable(resizable: boolean) {
     this.#resizable = resizable;
     this.#enqueue(() => this.#place());
@@ -381,8 +389,8 @@ export class BrowserWindow extends EventEmitter implements Host {
     const hasMinimum = 16;
     const hasMaximum = 32;
     const [minWidth, minHeight] = this.#resizable ? this.#minimum : [width, height];
-    const [maxWidth, maxHeight] = this.#resizable ? [0, 0] : [width, height];
-    const flags = givenByProgram | hasMinimum | (this.#resizable ? 0 : hasMaximum);
+    const [maxWidth, maxHeight] = this.#resizable ? this.#maximum : [width, height];
+    const flags = givenByProgram | hasMinimum | (maxWidth && maxHeight ? hasMaximum : 0);
     const sizes = [x, y, width, height, minWidth, minHeight, maxWidth, maxHeight];
     const hints = [flags, ...sizes, ...Array<number>(9).fill(0)];
     await x11.setNumbers(this.#xid, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', hints);

@@ -1,5 +1,6 @@
 // The Electron fake for unit tests, extended with windows that track their visibility.
-import type { Rect } from '#model/geometry';
+import type { BrowserWindowConstructorOptions } from 'electron';
+import type { Rect, Size } from '#model/geometry';
 import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testing/electron';
 
 export * from '../../shell/testing/electron';
@@ -9,9 +10,14 @@ export class BrowserWindow extends Plain {
   private shape: readonly Rect[] = [];
   private bounds: Rect;
   private opacity = 1;
+  private minimum = { width: 0, height: 0 };
+  private maximum: Size;
+  level = '';
 
-  constructor({ x = 0, y = 0, width = 800, height = 600 }: Partial<Rect>) {
+  constructor(options: BrowserWindowConstructorOptions) {
     super();
+    const { x = 0, y = 0, width = 800, height = 600 } = options;
+    this.maximum = { width: options.maxWidth ?? Infinity, height: options.maxHeight ?? Infinity };
     this.bounds = { x, y, width, height };
   }
 
@@ -38,7 +44,9 @@ export class BrowserWindow extends Plain {
     return this.bounds;
   }
   setBounds(bounds: Rect) {
-    this.bounds = bounds;
+    const limit = (side: keyof Size) =>
+      Math.min(this.maximum[side], Math.max(this.minimum[side], bounds[side]));
+    this.bounds = { ...bounds, width: limit('width'), height: limit('height') };
   }
   setPosition(x: number, y: number) {
     this.bounds = { ...this.bounds, x, y };
@@ -52,7 +60,19 @@ export class BrowserWindow extends Plain {
   isAlwaysOnTop() {
     return true;
   }
-  setAlwaysOnTop() {}
+  setAlwaysOnTop(_isOn: boolean, level: string) {
+    this.level = level;
+  }
+  isMaximized() {
+    return false;
+  }
+  setResizable() {}
+  setMinimumSize(width: number, height: number) {
+    this.minimum = { width, height };
+  }
+  setMaximumSize(width: number, height: number) {
+    this.maximum = { width, height };
+  }
   setShape(shape: readonly Rect[]) {
     this.shape = shape;
   }
@@ -65,6 +85,8 @@ const same = (point: unknown) => point;
 export const screen = {
   getAllDisplays: () => [display],
   getPrimaryDisplay: () => display,
+  getDisplayMatching: () => display,
+  getDisplayNearestPoint: (_point: unknown) => display,
   dipToScreenPoint: same,
   screenToDipPoint: same,
 };

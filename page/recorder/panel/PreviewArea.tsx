@@ -1,0 +1,108 @@
+import { TextInput } from '#page/ui/Field';
+import { Icon } from '#page/ui/Icon';
+import { Notice } from '#page/ui/notices';
+import { useTranslation } from '#page/ui/translation';
+import { usePanel, usePanelState, useRecorderState } from './context';
+import { FramePreview } from './FramePreview';
+import { NavigationBar } from './NavigationBar';
+
+/** The current step, or why there is none. */
+export function PreviewArea() {
+  const { config } = usePanel();
+  const hasFailed = useRecorderState((state) => state.recorderState === 'error');
+  const error = useRecorderState((state) => state.error);
+  const index = useRecorderState((state) => state.shown);
+  const frame = useRecorderState(({ frames, shown }) =>
+    shown === null ? undefined : frames[shown],
+  );
+  const isDescribedByHand = config?.noAiDescriptions === true && !config.withAudio;
+  return (
+    <main className="mx-2 flex min-h-0 flex-1 flex-col gap-1">
+      {error && !hasFailed && (
+        <Notice tone="warning" className="gap-2 px-2 py-1 text-xs">
+          {error}
+        </Notice>
+      )}
+      {hasFailed && <Failure message={error} />}
+      {!hasFailed && !frame && <EmptyState />}
+      {!hasFailed && frame && index !== null && (
+        <>
+          {config?.isTutorialActive && <TutorialHint />}
+          {isDescribedByHand && (
+            <DescriptionField key={index} index={index} description={frame.description} />
+          )}
+          <div className="relative grid min-h-0 flex-1 place-items-center [container-type:size]">
+            <FramePreview frame={frame} />
+            <StepBadge number={index + 1} />
+            <NavigationBar index={index} />
+          </div>
+        </>
+      )}
+    </main>
+  );
+}
+
+function Failure({ message }: { readonly message: string | null }) {
+  const { t } = useTranslation();
+  return (
+    <div role="alert" className="empty flex-1 content-center-safe gap-1 overflow-auto border-0 p-2">
+      <Icon name="error" className="text-[32px] text-danger" />
+      <h2 className="font-semibold text-ink">{t('recorder.errorTitle')}</h2>
+      <p className="text-xs wrap-anywhere select-text">{message}</p>
+    </div>
+  );
+}
+
+function EmptyState() {
+  const { t } = useTranslation();
+  const { config } = usePanel();
+  return (
+    <div className="empty min-h-0 flex-1 content-center-safe overflow-auto p-2">
+      <div className="grid h-14 w-20 place-items-center rounded-sm border border-t-8 border-control">
+        <Icon name="ads_click" className="animate-shrink text-[32px] text-primary" />
+      </div>
+      <p className="max-w-[240px]">{t('recorder.emptyStateTip')}</p>
+      {config?.isTutorialActive && <TutorialHint />}
+    </div>
+  );
+}
+
+function TutorialHint() {
+  const { t } = useTranslation();
+  return (
+    <p className="animate-bg-pulse-green rounded-md p-2 text-center text-xs text-ink">
+      {t('recorder.tutorialInstruction')}
+    </p>
+  );
+}
+
+function DescriptionField(props: { readonly index: number; readonly description?: string }) {
+  const { t } = useTranslation();
+  const { recorder } = usePanel();
+  const defaultText = t('recorder.defaultStepDescription');
+  const value = props.description ?? defaultText;
+  const describe = (description: string) => recorder.updateFrame(props.index, { description });
+  return (
+    <TextInput
+      aria-label={t('recorder.descriptionPlaceholder')}
+      placeholder={t('recorder.descriptionPlaceholder')}
+      className="min-h-8 flex-none px-2 py-1 text-sm"
+      value={value}
+      onChange={describe}
+      onFocus={() => value === defaultText && describe('')}
+    />
+  );
+}
+
+function StepBadge({ number }: { readonly number: number }) {
+  const isHovered = usePanelState((state) => state.isWindowHovered);
+  const captureCount = usePanelState((state) => state.captureCount);
+  return (
+    <output
+      key={captureCount}
+      className={`animate-badge-bounce absolute right-1.5 bottom-1.5 z-10 grid size-8 place-items-center rounded-full bg-primary font-semibold text-on-primary shadow-md ${isHovered ? 'invisible' : ''}`}
+    >
+      {number}
+    </output>
+  );
+}
