@@ -1,5 +1,4 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from 'playwright-core';
 import { openScript } from '../e2e/script-page';
 import { median, report } from './report';
 
@@ -12,9 +11,14 @@ interface EditorLoad {
 
 /** How fast a drag is painted on a full frame, and what a long history of crops costs. */
 export default async function imageEditor(): Promise<void> {
-  const { script, page, close } = await openScript<EditorLoad>(
+  const { script, page, processes, close } = await openScript<EditorLoad>(
     'page/annotate/testing/editor-load.ts',
   );
+  async function memoryAfterCrops(times: number) {
+    await script.crop(times);
+    await page.requestGC();
+    return memoryMb(await processes());
+  }
   try {
     const alone = median(await script.dragTimes(false));
     report(
@@ -24,10 +28,8 @@ export default async function imageEditor(): Promise<void> {
         yardstick: { name: 'the dragged shape alone', value: alone, maxRatio: 2 },
       },
     );
-    await script.crop(1);
-    const afterOne = await memoryMb(page);
-    await script.crop(CROPS - 1);
-    report(`memory after ${CROPS} crops of a 4K frame`, await memoryMb(page), {
+    const afterOne = await memoryAfterCrops(1);
+    report(`memory after ${CROPS} crops of a 4K frame`, await memoryAfterCrops(CROPS - 1), {
       unit: 'MB',
       yardstick: { name: 'after one', value: afterOne },
     });
@@ -37,11 +39,8 @@ export default async function imageEditor(): Promise<void> {
 }
 
 /** Of all the browser's processes: Blobs lie outside the page's own. */
-async function memoryMb(page: Page): Promise<number> {
-  await page.requestGC();
-  const session = await page.context().browser()?.newBrowserCDPSession();
-  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
-  const kilobytes = processInfo.map(({ id }) =>
+function memoryMb(processes: readonly { readonly id: number }[]): number {
+  const kilobytes = processes.map(({ id }) =>
     Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8'))?.[1]),
   );
   return Math.round(kilobytes.reduce((sum, one) => sum + one, 0) / 1024);

@@ -28,7 +28,6 @@ async function open(frames: readonly ClickFrame[], shown: number, isPaused = fal
     'desktopApi',
     new Proxy({}, { get: (_, name: string) => () => void calls.push(name) }),
   );
-  onTestFinished(() => void vi.unstubAllGlobals());
   setLanguage('en');
   await page.viewport(1000, 700);
   const recorder = new ScreenRecorder(() => undefined);
@@ -42,7 +41,11 @@ async function open(frames: readonly ClickFrame[], shown: number, isPaused = fal
       </>
     );
   }
-  await render(<Window />);
+  const screen = await render(<Window />);
+  onTestFinished(async () => {
+    await screen.unmount();
+    vi.unstubAllGlobals();
+  });
   await expect.element(button('Select All')).toBeEnabled();
   const windowCalls = () => calls.filter((name) => name.endsWith('RecordingWindow'));
   return { view: recorder.view.getState, windowCalls };

@@ -33,7 +33,7 @@ export function startPainting(
   // The whole frame at its own size, exactly as it is saved. Panning and previews only copy it.
   const rendered = new OffscreenCanvas(1, 1).getContext('2d');
   if (!display || !rendered) throw new Error('Could not get canvas context');
-  const options: DrawOptions = { badge: EDITOR_BADGE, pictures, blurCache: new BlurCache() };
+  let blurs: { cache: BlurCache; historyIndex?: number } = { cache: new BlurCache() };
   let renderedFor: { entry: EditorHistoryState; typingId?: number } | undefined;
   let request: number | undefined;
   let isStopped = false;
@@ -68,6 +68,10 @@ export function startPainting(
     // The last picture stays until the next one is decoded, so that nothing flashes.
     if (!baseImage || state.area.width < 1 || state.area.height < 1) return;
 
+    // The history holds every old version of a blur, and so would keep all their pixels in one cache.
+    const historyIndex = state.history?.index;
+    if (blurs.historyIndex !== historyIndex) blurs = { cache: new BlurCache(), historyIndex };
+    const options = { badge: EDITOR_BADGE, pictures, blurCache: blurs.cache };
     const typingId = state.typing?.id;
     const scene = { baseImage, objects: entry.objects.filter(({ id }) => id !== typingId) };
     if (renderedFor?.entry !== entry || renderedFor.typingId !== typingId)
@@ -104,7 +108,8 @@ function clearDisplay(
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
   context.reset();
-  context.imageSmoothingQuality = 'medium';
+  // The better filter is much slower, and only shows below half size.
+  context.imageSmoothingQuality = scale * devicePixelRatio < 0.5 ? 'medium' : 'low';
   context.scale(scale * devicePixelRatio, scale * devicePixelRatio);
   context.translate(offsetX, offsetY);
 }

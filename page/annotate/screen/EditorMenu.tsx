@@ -1,6 +1,7 @@
 import { Fragment } from 'react';
 import type { Point } from '#model/geometry';
 import { ContextMenu, MenuItem } from '#page/ui/Menu';
+import { isMac } from '#page/ui/platform';
 import { useTranslation } from '#page/ui/translation';
 import { commands, runCommand, type Command } from '../commands';
 import type { EditorState } from '../state/state';
@@ -54,6 +55,6 @@ export function EditorMenu({ at, pastePos, onClose }: MenuPosition & { onClose()
 }
 
 function shortcutOf({ ctrlKeys: [letter] = [] }: Command): string | undefined {
-  const modifier = navigator.userAgent.includes('Macintosh') ? '⌘' : 'Ctrl';
+  const modifier = isMac() ? 'Cmd' : 'Ctrl';
   return letter && `${modifier} + ${letter.toUpperCase()}`;
 }
