@@ -5,27 +5,40 @@ import { useState, type DragEvent } from 'react';
  * can be styled with `data-dragged` and `data-drop-target`.
  */
 export function useDragToReorder<Item>(onDrop: (dragged: Item, target: Item) => void) {
-  const [drag, setDrag] = useState<{ readonly item: Item; readonly over?: Item }>();
-  const end = () => setDrag(undefined);
-  return (item: Item) => ({
-    draggable: true,
-    'data-dragged': drag?.item === item || undefined,
-    'data-drop-target': drag?.over === item || undefined,
-    onDragStart(event: DragEvent) {
-      event.dataTransfer.effectAllowed = 'move';
-      setDrag({ item });
-    },
-    onDragOver(event: DragEvent) {
-      if (!drag || drag.item === item) return;
+  const [dragged, setDragged] = useState<Item>();
+  const [target, setTarget] = useState<Item>();
+  function end() {
+    setDragged(undefined);
+    setTarget(undefined);
+  }
+  return (item: Item) => {
+    const canDrop = dragged !== undefined && dragged !== item;
+    function allowDrop(event: DragEvent) {
+      if (!canDrop) return;
       event.preventDefault();
-      if (drag.over !== item) setDrag({ item: drag.item, over: item });
-    },
-    onDragLeave: () => setDrag(drag && { item: drag.item }),
-    onDrop(event: DragEvent) {
-      event.preventDefault();
-      if (drag && drag.item !== item) onDrop(drag.item, item);
-      end();
-    },
-    onDragEnd: end,
-  });
+      setTarget(item);
+    }
+    return {
+      draggable: true,
+      'data-dragged': dragged === item || undefined,
+      'data-drop-target': target === item || undefined,
+      onDragStart(event: DragEvent) {
+        event.dataTransfer.effectAllowed = 'move';
+        setDragged(item);
+      },
+      // Both, or a release just after the pointer has entered the item or a child of it would be refused.
+      onDragEnter: allowDrop,
+      onDragOver: allowDrop,
+      onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+        if (relatedTarget instanceof Node && currentTarget.contains(relatedTarget)) return;
+        setTarget((now) => (now === item ? undefined : now));
+      },
+      onDrop(event: DragEvent) {
+        event.preventDefault();
+        if (canDrop) onDrop(dragged, item);
+        end();
+      },
+      onDragEnd: end,
+    };
+  };
 }
