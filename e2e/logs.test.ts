@@ -8,6 +8,8 @@ import { makeSuperadmin } from './person';
 test('each sign-in and each created or opened guide is logged once', async () => {
   const { program, page, person, openGuide } = await startSignedIn({
     guides: [{ title: 'Print' }],
+    // A page cannot reload itself, but the default menu can.
+    env: { VELDO_DEFAULT_MENUS: '1' },
   });
   const reader = openClient(await page.evaluate<CloudConfiguration>('veldoConfiguration'));
   onTestFinished(() => reader.close());
@@ -30,10 +32,7 @@ test('each sign-in and each created or opened guide is logged once', async () =>
   };
   await expect.poll(() => read('access_logs')).toEqual([access]);
 
-  await Promise.all([
-    page.waitForEvent('load'),
-    page.evaluate(() => setTimeout(() => location.reload())),
-  ]);
+  await Promise.all([page.waitForEvent('load'), program.press('ctrl+r')]);
   await waitForView(page, 'library');
   await program.chooseInTray('Nuevo');
   await waitForView(page, 'viewer');
