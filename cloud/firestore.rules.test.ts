@@ -172,7 +172,7 @@ const cases: Case[] = [
   ['get', 'knowledgeBases/admin/branding/config', {}, 'admin ana ben'],
   ['update', 'knowledgeBases/admin/branding/config', { name: 'x' }, ''],
   ['get', 'knowledgeBases/admin/guides/one', {}, 'admin ana ben'],
-  ['list', 'knowledgeBases/admin/guides', {}, 'admin ana ben'],
+  ['list', 'knowledgeBases/admin/guides', {}, 'boss admin ana ben'],
   ['delete', 'knowledgeBases/admin/guides/one', {}, ''],
   ['get', 'knowledgeBases/admin', {}, ''],
   ['get', 'knowledgeBases/admin/queries/one', {}, ''],

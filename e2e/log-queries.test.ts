@@ -1,4 +1,5 @@
-import { dirname } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { register, startTestCloud } from '#cloud/server/testing/cloud';
 import type { AccessLogEntry, UsageEvent } from '#model/account/logs';
@@ -73,6 +74,23 @@ test('accesses arrive newest first, through the end of the last day', async () =
   await expect
     .poll(() => entries.map((entry) => new Date(entry.timestamp)))
     .toEqual([day(3, 23), day(2)]);
+});
+
+test("a super administrator counts another tenant's published guides", async () => {
+  // Only the machine's owner may write them.
+  const owner = JSON.parse(readFileSync(join(cloud.folder, 'owner.json'), 'utf8'));
+  const documents = `projects/${owner.project}/databases/veldo/documents`;
+  const writes = ['a', 'b'].map((id) => ({
+    update: { name: `${documents}/knowledgeBases/${ann.uid}/guides/${id}`, fields: {} },
+  }));
+  await fetch(`http://127.0.0.1:${owner.firestore}/v1/${documents}:commit`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${owner.token}` },
+    body: JSON.stringify({ writes }),
+  });
+  client = superadmin;
+  expect(await getKbGuideCountForAdmin(ann.uid)).toBe(2);
+  expect(await getKbGuideCountForAdmin(root.uid)).toBe(0);
 });
 
 test("a refused read fails a tenant's report, and leaves the other results empty", async () => {
