@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addHistoryEntry } from './history';
 import { listItemOf } from './list-item';
-import { sanitizeGuide, storedDetails } from './stored-guide';
+import { sanitizeGuide, storedDetails, storedThumbnail } from './stored-guide';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 import { timeId } from './time-id';
 
@@ -78,4 +78,16 @@ test('the list item of an opened guide shows the first step that has a picture',
   expect(listItemOf(guide).thumbnail).toBe(rendered);
   expect(listItemOf({ ...guide, renderedFrames: [] }).thumbnail).toBe(source);
   expect(listItemOf({ ...guide, steps: guide.steps.slice(2) }).thumbnail).toContain('abcdefghijk');
+});
+
+test('the source of an annotated frame is never a thumbnail', () => {
+  const box = { id: 1, x: 0, y: 0, width: 9, height: 9, color: '', lineWidth: 1 };
+  const annotations = [{ ...box, type: 'blur', blurType: 'gaussian' }] as const;
+  const guide = sampleGuide({
+    steps: [{ id: 's', title: '', description: '', frameIndex: 0 }],
+    frames: [{ sourceImage: samplePicture('secret'), annotations }],
+  });
+  expect(listItemOf(guide).thumbnail).toBeUndefined();
+  const frames = [{ sourceImage: { media: 'secret' }, annotations }];
+  expect(storedThumbnail({ ...guide, frames, renderedFrames: [] })).toBeUndefined();
 });

@@ -24,6 +24,8 @@ function firstPicture(guide: Guide, hosts: YoutubeHosts): Thumbnail | undefined 
   const step = guide.steps.find((s) => s.frameIndex != null || s.youtubeVideoId);
   if (step?.youtubeVideoId) return youtubeImage(step.youtubeVideoId, hosts);
   const index = step?.frameIndex ?? -1;
-  const pictures = [guide.renderedFrames[index], guide.frames[index]?.sourceImage];
-  return pictures.find((picture) => picture?.size);
+  const frame = guide.frames[index];
+  // The source of an annotated frame may show what a blur hides.
+  const source = frame?.annotations.length ? undefined : frame?.sourceImage;
+  return [guide.renderedFrames[index], source].find((picture) => picture?.size);
 }

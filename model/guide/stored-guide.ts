@@ -123,9 +123,11 @@ export function storedThumbnail(guide: StoredGuide, hosts: YoutubeHosts): Thumbn
   const hasData = (picture: KeptPicture | undefined) =>
     typeof picture === 'string' ? picture.length > 20 : picture != null;
   const video = steps.find((step) => step.youtubeVideoId)?.youtubeVideoId;
+  // The source of an annotated frame may show what a blur hides.
+  const bareFrames = frames.filter(({ annotations }) => !annotations.length);
   return (
     renderedFrames.find(hasData) ??
-    frames.find((frame) => hasData(frame.sourceImage))?.sourceImage ??
+    bareFrames.find((frame) => hasData(frame.sourceImage))?.sourceImage ??
     (video ? youtubeImage(video, hosts) : undefined)
   );
 }
