@@ -47,8 +47,10 @@ function showMessage({ id, status, title }: RunningJob): void {
 }
 
 function leaveGeneratingView(): void {
-  const { view, currentGuide } = currentHub();
-  if (view === 'generating') setView(currentGuide ? 'viewer' : 'library');
+  const { view, previousView, currentGuide } = currentHub();
+  // Another user's unsaved guide can be in memory without ever having been on screen.
+  const coversGuide = previousView === 'viewer' && currentGuide !== undefined;
+  if (view === 'generating') setView(coversGuide ? 'viewer' : 'library');
 }
 
 // Whatever takes the view from a generation sends it to the background, and a sign-out does so with every job.

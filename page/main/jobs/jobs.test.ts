@@ -140,6 +140,13 @@ describe('cards', () => {
     expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: 'a' } });
   });
 
+  test("closing a generation's card does not reveal another user's unsaved guide", async () => {
+    const job = startTestJob('Guide', generation);
+    changeHub({ currentGuide: sampleGuide({ userId: 'ben' }) });
+    await job.fail();
+    expect(currentHub().view).toBe('library');
+  });
+
   test('a top message follows the status, and its job removes no other message', async () => {
     const blur = startTestJob('Blur', { display: { kind: 'message' } });
     blur.report({ status: '2 of 9' });
