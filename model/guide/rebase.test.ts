@@ -42,6 +42,12 @@ test.each<[string, Fields, Fields, Fields]>([
     { steps: steps('b', 'a2') },
     { steps: steps('b', 'a') },
   ],
+  [
+    'a move, but not a later edit of a step',
+    { steps: steps('b', 'a') },
+    { steps: steps('b2', 'a', 'c') },
+    { steps: steps('a', 'b2', 'c') },
+  ],
   ['an added tag', { tags: ['x', 'y'] }, { tags: ['x', 'y', 'z'] }, { tags: ['x', 'z'] }],
   [
     'no frame, since a later one keeps its index',

@@ -46,7 +46,7 @@ function mergeLists<T>(
   if (from === to || from === onto) return merge(from, to, onto);
   const byKey = (list: readonly T[]) => new Map(list.map((item) => [keyOf(item), item]));
   const [before, after, present] = [byKey(from), byKey(to), byKey(onto)];
-  const merged = onto.flatMap((item) => {
+  const merged = reorder(from, to, onto, keyOf).flatMap((item) => {
     const [old, changed] = [before.get(keyOf(item)), after.get(keyOf(item))];
     if (old === undefined) return [item];
     return changed === undefined ? [] : [merge(old, changed, item)];
@@ -55,6 +55,25 @@ function mergeLists<T>(
     if (!before.has(keyOf(item)) && !present.has(keyOf(item))) merged.splice(index, 0, item);
   }
   return merged;
+}
+
+/** Gives the items that are in all three lists the order of `to`, unless `onto` has reordered them too. */
+function reorder<T>(
+  from: readonly T[],
+  to: readonly T[],
+  onto: readonly T[],
+  keyOf: (item: T) => string,
+): readonly T[] {
+  const keySets = [from, to, onto].map((list) => new Set(list.map(keyOf)));
+  const isShared = (item: T) => keySets.every((keys) => keys.has(keyOf(item)));
+  const orderOf = (list: readonly T[]) => list.filter(isShared).map(keyOf);
+  const original = orderOf(from);
+  if (orderOf(onto).some((key, index) => key !== original[index])) return onto;
+  const wanted = orderOf(to);
+  const sorted = onto
+    .filter(isShared)
+    .toSorted((one, other) => wanted.indexOf(keyOf(one)) - wanted.indexOf(keyOf(other)));
+  return onto.map((item) => (isShared(item) ? (sorted.shift() ?? item) : item));
 }
 
 function isRecord(value: unknown): value is object {

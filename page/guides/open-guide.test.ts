@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
+vi.mock('#page/outside/cloud/logs');
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -12,7 +13,13 @@ import { answerModal } from '#page/ui/testing/modals';
 import { currentTranslation, setLanguage } from '#page/ui/translation';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
-import { changeGuide, changeOpenGuide, handleViewGuide, releaseGuide } from './open-guide';
+import {
+  addGuide,
+  changeGuide,
+  changeOpenGuide,
+  handleViewGuide,
+  releaseGuide,
+} from './open-guide';
 import { saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 import { disk, emptyDisk, onDisk } from './testing/memory-store';
 
@@ -44,14 +51,14 @@ function failNextWrites(times: number) {
 
 /** Blocks the disk until the returned function is called. */
 function holdDisk() {
-  let go = () => {};
-  const gone = new Promise<void>((resolve) => (go = resolve));
-  disk.work = () => gone;
-  return go;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  disk.work = () => released;
+  return release;
 }
 
 /** Lets everything run that does not wait for the disk. */
-const aMoment = () => new Promise((resolve) => setTimeout(resolve));
+const flushTasks = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('leaving a guide', () => {
   test('writes nothing when nothing has changed', async () => {
@@ -87,11 +94,11 @@ describe('leaving a guide', () => {
 
   test('also saves what is typed during the write', async () => {
     rename('First');
-    const go = holdDisk();
+    const release = holdDisk();
     const left = handleBackToLibrary();
     await vi.waitFor(() => expect(currentHub().view).toBe('viewer'));
     changeOpenGuide((now) => ({ ...now, description: 'Later' }));
-    go();
+    release();
     await left;
     expect(onDisk('a')).toMatchObject({ title: 'First', description: 'Later' });
   });
@@ -118,7 +125,7 @@ describe('leaving a guide', () => {
     emptyDisk(guide, { ...guide, id: 'copy' });
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
-    const go = holdDisk();
+    const release = holdDisk();
     const saved = [handleEditSave(), handleEditSave()];
     const left = handleBackToLibrary();
     await answer('confirm');
@@ -133,7 +140,7 @@ describe('leaving a guide', () => {
     rename('New');
     await vi.advanceTimersByTimeAsync(10_000);
     expect([await leftAgain, onDisk('copy')?.title]).toEqual([true, 'New']);
-    go();
+    release();
     await Promise.all(saved);
     await releaseGuide({ unsavedEdits: 'save' });
     expect(titles(onDisk('copy'))).toEqual(['one', 'two', 'three']);
@@ -213,12 +220,12 @@ describe('the edit box', () => {
   test('keeps what is typed while it is saved to make room for another', async () => {
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
-    const go = holdDisk();
+    const release = holdDisk();
     const opened = handleEditStepStart('three');
     await answer('confirm');
-    await aMoment();
+    await flushTasks();
     changeHub({ editStepTitle: 'typed on' });
-    go();
+    release();
     await opened;
     expect(titles(onDisk('a'))).toEqual(['one', 'typed on', 'three']);
     expect(currentHub().editingStepId).toBe('three');
@@ -227,10 +234,10 @@ describe('the edit box', () => {
   test('keeps what is typed during its save', async () => {
     await handleEditStepStart('two');
     changeHub({ editStepTitle: 'typed' });
-    const go = holdDisk();
+    const release = holdDisk();
     const saved = handleEditSave();
     changeHub({ editStepTitle: 'typed on' });
-    go();
+    release();
     await saved;
     expect(currentHub()).toMatchObject({ editingStepId: 'two', editStepTitle: 'typed on' });
     expect(titles(currentHub().currentGuide)).toEqual(['one', 'typed', 'three']);
@@ -260,7 +267,7 @@ describe.each([
   test('an edit of the same field during the save stays', async () => {
     const release = holdDisk();
     const saved = save((now) => ({ ...now, title: 'Saved' }));
-    await aMoment();
+    await flushTasks();
     rename('Typed meanwhile');
     release();
     await saved;
@@ -287,11 +294,35 @@ describe.each([
     rename('New');
     const release = holdDisk();
     const left = handleBackToLibrary();
-    await aMoment();
+    await flushTasks();
     const saved = save((now) => ({ ...now, driveFileId: 'file' }));
     release();
     await Promise.all([left, saved]);
     expect(onDisk('a')).toMatchObject({ title: 'New', driveFileId: 'file' });
+  });
+});
+
+describe('save errors', () => {
+  const errors = () => currentHub().topErrors.map(({ message }) => message);
+  const retitle = (now: Guide) => ({ ...now, title: 'New' });
+
+  test('the error of an undone change survives a background write', async () => {
+    failNextWrites(1);
+    await updateAndSaveGuide(retitle);
+    await changeGuide('a', (now) => ({ ...now, driveFileId: 'file' }));
+    expect(errors()).toEqual(['Could not save last changes. Disk full']);
+  });
+
+  test.each([
+    ['the open guide', () => updateAndSaveGuide(retitle)],
+    ['a stored guide', () => changeGuide('b', retitle)],
+    ['a new guide', () => addGuide(sampleGuide({ id: 'c' }))],
+  ])('a file missing from %s is named, and the next save keeps the error', async (_, save) => {
+    disk.missing = ['clip.mp4'];
+    await save();
+    disk.missing = [];
+    await updateAndSaveGuide((now) => ({ ...now, description: 'Later' }));
+    expect(errors()).toEqual(['Could not save last changes. clip.mp4']);
   });
 });
 
@@ -311,21 +342,21 @@ describe('changes by id', () => {
     await changeGuide('gone', star);
     expect(onDisk('gone')).toBeUndefined();
 
-    const go = holdDisk();
+    const release = holdDisk();
     const opened = handleViewGuide(other);
     await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
     const changed = changeGuide('b', (now) => ({ ...now, title: 'Late' }));
-    go();
+    release();
     await Promise.all([opened, changed]);
     expect(currentHub().currentGuide?.title).toBe('Late');
   });
 
   test('a guide that loads after a sign-out is not shown', async () => {
-    const go = holdDisk();
+    const release = holdDisk();
     const opened = handleViewGuide(other);
     await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
     beginSession(null);
-    go();
+    release();
     await opened;
     expect(currentHub().currentGuide).toBeUndefined();
   });
@@ -336,13 +367,13 @@ test('deleting all data also deletes the open guide, despite pending saves', asy
   const waiting: (() => void)[] = [];
   disk.work = () => new Promise((resolve) => waiting.push(resolve));
   const saved = saveCurrentGuideAndHandleHistory();
-  await aMoment();
+  await flushTasks();
   const deleted = handleDeleteAllData();
   rename('Newer');
   const savedAgain = saveCurrentGuideAndHandleHistory();
-  for (let go = waiting.shift(); go; go = waiting.shift()) {
-    go();
-    await aMoment();
+  for (let release = waiting.shift(); release; release = waiting.shift()) {
+    release();
+    await flushTasks();
   }
   await Promise.all([saved, deleted, savedAgain]);
   expect([onDisk('a'), onDisk('b')]).toEqual([undefined, undefined]);
@@ -357,7 +388,7 @@ describe('the initial load of the library', () => {
 
   test('times out after a minute, ignores a late result, and can be retried', async () => {
     changeHub({ ...initialHub, isFullyAuthenticated: true });
-    const go = holdDisk();
+    const release = holdDisk();
     const read = fetchLibraryData('anna');
     await vi.advanceTimersByTimeAsync(59_999);
     expect(currentHub().view).toBe('loading');
@@ -365,7 +396,7 @@ describe('the initial load of the library', () => {
     await read;
     const error = { title: 'Error loading library', details: 'Timeout loading library data' };
     expect(currentHub()).toMatchObject({ view: 'error', error });
-    go();
+    release();
     await vi.advanceTimersByTimeAsync(1000);
     expect(currentHub()).toMatchObject({ view: 'error', guides: [] });
 

@@ -22,6 +22,7 @@ import {
   listGuide,
   saveChange,
   saveIfChanged,
+  showMissingFiles,
 } from './saving';
 import { addOrUpdateGuide, changeStoredGuide, getGuideById } from './store';
 
@@ -34,7 +35,7 @@ export interface ReleaseOptions {
 }
 
 /**
- * Saves the open guide before something takes its place; nothing else may let go of it. Returns false if the user
+ * Saves the open guide before something takes its place; nothing else may close it. Returns false if the user
  * stays with the guide. Otherwise the caller must replace it without another `await`, as `closeGuide` does.
  */
 export async function releaseGuide({
@@ -127,7 +128,8 @@ export async function openNewGuide(record: Guide, options?: ReleaseOptions): Pro
 
 /** Stores and lists a new guide without opening it. Returns it as written. */
 export async function addGuide(record: Guide): Promise<Guide> {
-  const { guide } = await addOrUpdateGuide(record);
+  const { guide, missing } = await addOrUpdateGuide(record);
+  showMissingFiles(missing);
   listGuide(guide);
   return guide;
 }
@@ -169,7 +171,10 @@ export function currentAuthor(): Author {
   return authorOf(user?.email, userDocument?.name);
 }
 
-/** Changes the open guide in memory. The next save writes it. */
+/**
+ * Changes the open guide in memory. The next save point writes it only if its content has changed (see
+ * `hasSameContent`): use `changeGuide` for other fields, such as the language or the videos.
+ */
 export function changeOpenGuide(change: GuideChange): void {
   const { currentGuide } = currentHub();
   if (currentGuide) changeHub({ currentGuide: change(currentGuide) });
@@ -200,6 +205,8 @@ export async function changeGuide(
     return changeGuide(id, change, options);
   }
   const saved = await changeStoredGuide(id, change);
-  if (saved && !options.skipListing) listGuide(saved.guide);
-  return saved?.guide;
+  if (!saved) return undefined;
+  showMissingFiles(saved.missing);
+  if (!options.skipListing) listGuide(saved.guide);
+  return saved.guide;
 }

@@ -74,7 +74,7 @@ const writes = guideQueue();
 /** How each change ended. One write settles all the changes that it contained. */
 const outcomes = new WeakMap<PendingChange, PromiseSettledResult<Guide>>();
 
-/** Returns undefined if no guide is open, or if the user gave it up before it could be written. */
+/** Returns undefined if no guide is open, or if the user discarded it before it could be written. */
 export async function saveChange(
   change: GuideChange,
   kind: PendingChange['kind'],
@@ -122,8 +122,9 @@ async function write(
   const { guide: written, missing } = await addOrUpdateGuide(
     isNewVersion ? addHistoryEntry(dated, openedBy, now) : dated,
   );
-  clearSaveError();
-  if (missing.length) showSaveError(missing.join(', '));
+  // A background write does not bring back the change that a failed save has undone.
+  if (isModified) clearSaveError();
+  showMissingFiles(missing);
   listGuide(written);
 
   const { currentGuide: latest } = currentHub();
@@ -168,7 +169,12 @@ function showSaveError(cause: unknown): void {
   setError(currentTranslation().t('app.error.autoSave'), cause, { key: saveErrorKey });
 }
 
-/** The error of a failed save goes when the guide is saved, or when the user is asked what to do about it. */
+/** Names the picked files that were gone when their guide was written. No later save clears this error. */
+export function showMissingFiles(names: readonly string[]): void {
+  if (names.length) setError(currentTranslation().t('app.error.autoSave'), names.join(', '));
+}
+
+/** The error of a failed save goes when the user's edits are saved, or when the user is asked what to do about it. */
 export function clearSaveError(): void {
   dismissError(saveErrorKey);
 }

@@ -10,8 +10,12 @@ import type * as store from '../store';
 const guides = new Map<string, Guide>();
 let queue = guideQueue();
 
-/** Every operation awaits `work`. Replace it to simulate a slow or failing disk. */
-export const disk = { work: async (): Promise<void> => undefined };
+export const disk = {
+  /** Every operation awaits it. Replace it to simulate a slow or failing disk. */
+  work: async (): Promise<void> => undefined,
+  /** The picked files that each write reports as gone. */
+  missing: [] as readonly string[],
+};
 
 /** Returns the stored guide. */
 export function onDisk(id: string): Guide | undefined {
@@ -20,6 +24,7 @@ export function onDisk(id: string): Guide | undefined {
 
 export function emptyDisk(...saved: readonly Guide[]): void {
   disk.work = async () => undefined;
+  disk.missing = [];
   queue = guideQueue();
   guides.clear();
   for (const guide of saved) guides.set(guide.id, guide);
@@ -49,7 +54,7 @@ export const getGuideById: typeof store.getGuideById = (id) =>
 async function write(guide: Guide): Promise<store.SavedGuide> {
   await disk.work();
   guides.set(guide.id, guide);
-  return { guide, missing: [] };
+  return { guide, missing: disk.missing };
 }
 
 export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) => {
