@@ -1,7 +1,7 @@
 const addresses = new WeakMap<Blob, string>();
 const released = new FinalizationRegistry<string>((address) => URL.revokeObjectURL(address));
 
-/** The address of a picture or video for `src`: one for each Blob, let go of together with it. */
+/** Returns the object URL of a Blob: one per Blob, revoked when the Blob is garbage-collected. */
 export function urlOf(blob: Blob): string {
   let address = addresses.get(blob);
   if (!address) {

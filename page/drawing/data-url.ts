@@ -1,4 +1,4 @@
-/** The picture in a data URL; an empty one when the text is none. */
+/** Decodes a data URL. Returns an empty Blob if the text is not one. */
 export function pictureOf(dataUrl: string): Blob {
   const [, head = '', body = ''] = /^data:([^,]*),(.*)$/s.exec(dataUrl) ?? [];
   const [type] = head.split(';');

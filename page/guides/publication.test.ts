@@ -10,7 +10,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { changeOpenGuide, handleViewGuide } from './open-guide';
-import { followPublication } from './publication';
+import { watchPublication } from './publication';
 import { emptyDisk, onDisk } from './testing/memory-store';
 
 test('an open guide follows its entry in the knowledge base until that has gone', async () => {
@@ -19,7 +19,7 @@ test('an open guide follows its entry in the knowledge base until that has gone'
   emptyDisk(guide);
   changeHub({ isFullyAuthenticated: true });
   pretendSignIn('anna');
-  followPublication();
+  watchPublication();
   await handleViewGuide(guide);
   expect(cloud.subscribeToPublishedGuide.mock.calls).toEqual([
     ['anna', guide.id, expect.any(Function)],
@@ -42,6 +42,6 @@ test("a guide left in memory is not looked up in the next user's tenant", () => 
   cloud.subscribeToPublishedGuide.mockClear();
   pretendSignIn('ben');
   changeHub({ currentGuide: sampleGuide({ userId: 'anna', isPublishedToKB: true }) });
-  followPublication();
+  watchPublication();
   expect(cloud.subscribeToPublishedGuide).not.toHaveBeenCalled();
 });

@@ -16,10 +16,10 @@ const unpublished = {
  * While a published guide is open, keeps its view and vote counts current, and unmarks it when it is removed from
  * the knowledge base. If the knowledge base is unreachable, nothing changes.
  */
-export function followPublication(): void {
+export function watchPublication(): void {
   let subscribedId: string | undefined;
   let unsubscribe: (() => void) | undefined;
-  const follow = () => {
+  const sync = () => {
     const { currentGuide } = currentHub();
     const { tenantId, user } = currentSession();
     // The previous user's guide can still be in memory; in this tenant it would look unpublished.
@@ -30,8 +30,8 @@ export function followPublication(): void {
     subscribedId = id;
     unsubscribe = id && tenantId ? subscribe(tenantId, id) : undefined;
   };
-  onHubChange(follow);
-  onSessionChange(follow);
+  onHubChange(sync);
+  onSessionChange(sync);
 }
 
 function subscribe(tenantId: string, id: string): () => void {

@@ -11,15 +11,15 @@ const checkIntervalMs = 120_000;
 export function checkAccounts(): void {
   let checked: string | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;
-  const follow = () => {
+  const sync = () => {
     const uid = currentSession().user?.uid;
     if (uid === checked) return;
     checked = uid;
     clearInterval(timer);
     if (uid) timer = setInterval(() => void check(uid), checkIntervalMs);
   };
-  follow();
-  onSessionChange(follow);
+  sync();
+  onSessionChange(sync);
 }
 
 /** If the open guide cannot be saved and the user stays, the next check tries again. */

@@ -33,7 +33,7 @@ import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
-import { followTray } from './tray';
+import { connectTray } from './tray';
 
 const guide = sampleGuide({ id: 'a' });
 const settled = () => vi.advanceTimersByTimeAsync(10);
@@ -41,7 +41,7 @@ const settled = () => vi.advanceTimersByTimeAsync(10);
 vi.useFakeTimers();
 guardSignIn();
 checkAccounts();
-followTray();
+connectTray();
 const { onTrayAction } = outside.desktop;
 const heardAtOnce = onTrayAction.mock.calls.length > 0;
 

@@ -5,7 +5,7 @@ import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/translation';
 
 /** Imports guide files that the OS opens with the program, as soon as the library shows. */
-export function takeOpenedFiles(): void {
+export function importOpenedFiles(): void {
   onHubChange(({ view, queuedFileForImport: path }) => {
     if (view !== 'library' || !path) return;
     changeHub({ queuedFileForImport: undefined });

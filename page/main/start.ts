@@ -1,4 +1,4 @@
-import { followPublication } from '#page/guides/publication';
+import { watchPublication } from '#page/guides/publication';
 import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
 import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
@@ -10,10 +10,10 @@ import { startSession } from '#page/session/start';
 import { startAccessLog } from './access-log';
 import { checkAccounts } from './account-check';
 import { closeWindow } from './closing';
-import { takeOpenedFiles } from './opened-files';
+import { importOpenedFiles } from './opened-files';
 import { guardSignIn } from './sign-in-gate';
 import { handleLogout } from './sign-out';
-import { followTray } from './tray';
+import { connectTray } from './tray';
 import { showUnhandledRejections } from './uncaught-errors';
 
 /** Starts everything that lives as long as the page. Throws if the cloud cannot be used at all. */
@@ -25,12 +25,12 @@ export function start(): void {
   startAccessLog();
   guardSignIn();
   checkAccounts();
-  followPublication();
+  watchPublication();
   maintainSearchTexts();
-  followTray();
+  connectTray();
   receiveRecordings();
   desktop.onWindowCloseRequest(() => void closeWindow());
-  takeOpenedFiles();
+  importOpenedFiles();
   removePrivateFiles().catch((error) => console.error('Could not remove old private files', error));
   void sweepMedia();
 }

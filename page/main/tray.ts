@@ -3,8 +3,8 @@ import { onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentSession, onSessionChange } from '#page/session/session';
 
-/** The tray offers new guides to whoever is signed in. */
-export function followTray(): void {
+/** Tells the tray whether a user is signed in, and runs its actions. */
+export function connectTray(): void {
   updateTray();
   onSessionChange(updateTray);
   // A tray action is queued until the page subscribes, which it does once the library shows.

@@ -1,5 +1,5 @@
 /**
- * Answers in the place of the AI service when none is configured. It has no language model: it does what can be
+ * Replaces the AI service when none is configured. It has no language model: it does what can be
  * done without one, and declines the rest with 501.
  */
 import { membersOf, stringOr, tryParseJson } from '#model/json';

@@ -64,7 +64,7 @@ function Row({ entry, onClick }: { readonly entry: AppNotification; onClick(): v
       className="group relative flex gap-3 px-4 py-3"
       title={message ? `${title}\n\n${message}` : title}
     >
-      {/* It lies under the content, not around it, because a button cannot hold the retry button. */}
+      {/* Behind the content, not around it, because buttons cannot be nested. */}
       {isClickable(entry) && (
         <button
           type="button"
