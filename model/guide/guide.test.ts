@@ -4,6 +4,7 @@ import { listItemOf } from './list-item';
 import { sanitizeGuide, storedDetails, storedThumbnail } from './stored-guide';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 import { timeId } from './time-id';
+import { publicYoutubeHosts } from './youtube-link';
 
 test('ids created in the same millisecond are unique', () => {
   const ids = [timeId('a_', 5000), timeId('b_', 5000), timeId('a_', 4000), timeId('a_', 9000)];
@@ -89,5 +90,7 @@ test('the source of an annotated frame is never a thumbnail', () => {
   });
   expect(listItemOf(guide).thumbnail).toBeUndefined();
   const frames = [{ sourceImage: { media: 'secret' }, annotations }];
-  expect(storedThumbnail({ ...guide, frames, renderedFrames: [] })).toBeUndefined();
+  expect(
+    storedThumbnail({ ...guide, frames, renderedFrames: [] }, publicYoutubeHosts),
+  ).toBeUndefined();
 });

@@ -126,6 +126,7 @@ async function use(id: string): Promise<void> {
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('desktopApi', { setDefaultExportDirectory: vi.fn() });
   changeHub({ ...initialHub, isFullyAuthenticated: true });
   await deleteAllDataForUser('anna');
 });
