@@ -17,7 +17,7 @@ export function PreviewArea() {
   );
   const isDescribedByHand = config?.noAiDescriptions === true && !config.withAudio;
   return (
-    <main className="mx-2 flex min-h-0 flex-1 flex-col gap-1">
+    <main data-preview-area className="mx-2 flex min-h-0 flex-1 flex-col gap-1">
       {error && !hasFailed && (
         <Notice tone="warning" className="gap-2 px-2 py-1 text-xs">
           {error}

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { messageOf } from '#model/errors';
 import { Button } from '#page/ui/Button';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
@@ -15,6 +15,10 @@ import { PreviewArea } from './PreviewArea';
 import { ProcessingErrorDialog } from './ProcessingErrorDialog';
 import { Questions } from './Questions';
 
+const CapturedFrameEditor = lazy(async () => ({
+  default: (await import('./CapturedFrameEditor')).CapturedFrameEditor,
+}));
+
 /** The page of the recording window. */
 export function RecordingControlPanel({ panel }: { readonly panel: PanelController }) {
   useEffect(() => trackHover(panel), [panel]);
@@ -23,6 +27,7 @@ export function RecordingControlPanel({ panel }: { readonly panel: PanelControll
       <ErrorBoundary fallback={(error, retry) => <RenderFailure error={error} onRetry={retry} />}>
         <CompactPanel />
         <CollapsedTag />
+        <EditorLayer />
       </ErrorBoundary>
       <Questions />
       <ModalHost />
@@ -70,6 +75,11 @@ function CompactPanel() {
       </div>
     </div>
   );
+}
+
+function EditorLayer() {
+  const isPreviewing = usePanelState((state) => state.isPreviewing);
+  return <Suspense>{isPreviewing && <CapturedFrameEditor />}</Suspense>;
 }
 
 /** The recording goes on, and can still be finished. */

@@ -1,17 +1,16 @@
-import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import type { ClickFrame } from '#model/capture/records';
 import { paint, readPixels } from '#page/drawing/testing/pixels';
-import { ModalHost } from '#page/ui/ModalHost';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/translation';
-import { CapturedFrameEditor } from './CapturedFrameEditor';
-import { ScreenRecorder } from './screen-recorder';
+import { PanelController } from './controller';
+import { RecordingControlPanel } from './RecordingControlPanel';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const button = (name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true });
 
 async function capture(color: string): Promise<ClickFrame> {
   return {
@@ -30,22 +29,15 @@ async function open(frames: readonly ClickFrame[], shown: number, isPaused = fal
   );
   setLanguage('en');
   await page.viewport(1000, 700);
-  const recorder = new ScreenRecorder(() => undefined);
-  recorder.view.setState({ frames, shown, isPaused });
-  function Window() {
-    const [isOpen, setOpen] = useState(true);
-    return (
-      <>
-        {isOpen && <CapturedFrameEditor recorder={recorder} onClose={() => setOpen(false)} />}
-        <ModalHost />
-      </>
-    );
-  }
-  const screen = await render(<Window />);
+  const panel = new PanelController(null);
+  const { recorder } = panel;
+  recorder.view.setState({ frames, shown, isPaused, recorderState: 'recording' });
+  const screen = await render(<RecordingControlPanel panel={panel} />);
   onTestFinished(async () => {
     await screen.unmount();
     vi.unstubAllGlobals();
   });
+  await page.getByRole('button', { name: 'Edit image' }).click({ position: { x: 20, y: 20 } });
   await expect.element(button('Select All')).toBeEnabled();
   const windowCalls = () => calls.filter((name) => name.endsWith('RecordingWindow'));
   return { view: recorder.view.getState, windowCalls };
@@ -81,7 +73,7 @@ test('deleting shows the frame before, or else the next, and closes with the las
   const { view, windowCalls } = await open(frames, 3);
   async function deleteShown() {
     await button('Delete').click();
-    await button('Yes, delete').click();
+    await page.getByRole('button', { name: 'Yes, delete' }).click();
     return frames.findIndex((frame) => frame === view().frames[view().shown ?? -1]);
   }
   expect(await deleteShown()).toBe(2);
