@@ -49,6 +49,8 @@ function themeDelays(page: Page): Promise<number[]> {
     frame.src = location.href;
     document.body.append(frame);
     await sleep(3000);
+    document.getElementById('account-menu-button')?.click();
+    await sleep(200);
     const root = frame.contentDocument?.documentElement;
     const times: number[] = [];
     for (let change = 0; change < 30; change++) {

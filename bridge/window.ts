@@ -1,4 +1,5 @@
 /** The main window, the tray and the application. */
+import type { VersionManifest } from '#model/version-manifest';
 import { event, oneWay, request } from './channel';
 
 export type TrayAction = 'open' | 'new';
@@ -13,6 +14,8 @@ export const windowChannels = {
   /** The user answered a close request by staying. */
   cancelWindowClose: oneWay('cancel-window-close'),
   getVersion: request<[], string>('get-version', 'main', 'recorder'),
+  /** Null if none is configured, or if the server has no usable one. */
+  getVersionManifest: request<[], VersionManifest | null>('get-version-manifest'),
   openExternal: oneWay<[url: string]>('open-external-url', 'main', 'recorder'),
   updateUserStatus: oneWay<[isLoggedIn: boolean]>('update-user-status'),
   onTrayAction: event<[action: TrayAction]>('tray-action'),

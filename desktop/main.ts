@@ -9,6 +9,7 @@ import { registerMediaHandlers, setUpMediaTools } from './media/handlers';
 import { registerAiHandlers } from './relays/ai';
 import { callProxy, selectAiService } from './relays/ai-proxy';
 import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-thumbnail';
+import { registerVersionManifestHandler } from './relays/version-manifest';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -52,6 +53,7 @@ const preparation: Step = {
       connectivityUrl: buildSetting('CONNECTIVITY_URL'),
       legalPages: buildSetting('LEGAL_PAGES'),
       youtubeHosts: youtubeHosts(),
+      helpUrl: buildSetting('HELP_URL'),
     };
   },
 };
@@ -75,6 +77,7 @@ const startupSteps: readonly Step[] = [
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'AI relay', run: registerAiHandlers },
   { name: 'YouTube thumbnails', run: registerYoutubeThumbnailHandler },
+  { name: 'version manifest', run: registerVersionManifestHandler },
   { name: 'media jobs', run: () => registerMediaHandlers(callProxy) },
   { name: 'capture sources', run: registerSourceHandlers },
   { name: 'recording', run: registerRecordingHandlers },

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startCloud, type CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
 import type { Program } from './driver';
-import { startSignedIn, startSignedOut, waitForView } from './fixture';
+import { logOut, startSignedIn, startSignedOut, waitForView } from './fixture';
 import { password } from './person';
 import { expectTranslated } from './untranslated';
 
@@ -55,7 +55,7 @@ test('a new user is still signed in after the program was killed', async () => {
 test('a wrong password shows an error, and the recovery link sets a new password', async () => {
   const { program, page } = await startSignedOut();
   await registerByKeyboard(program, page, 'Ann', 'ann@firm.example');
-  await program.click(page.getByRole('button', { name: 'Log Out' }));
+  await logOut(program, page);
 
   await page.getByLabel('Email').waitFor();
   await fill(program, 'ann@firm.example', 'wrong-one');

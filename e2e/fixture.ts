@@ -11,7 +11,8 @@ import { startProgram, type ProgramOptions } from './driver';
 import { launchSignedIn, type SignedIn, type SignedInOptions } from './signed-in';
 
 export { pngPicture, recordedSteps } from './guides';
-export { waitForView } from './views';
+export { logOut } from './signed-in';
+export { accountButton, waitForView } from './views';
 
 /** Starts the program with a signed-in user, on the library. */
 export async function startSignedIn(options?: SignedInOptions): Promise<SignedIn> {

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { CloudConfiguration } from '#cloud/server/start';
 import { firestore, openClient } from '#cloud/server/testing/client';
 import { register } from '#cloud/server/testing/cloud';
-import { startSignedIn, waitForView } from './fixture';
+import { logOut, startSignedIn, waitForView } from './fixture';
 import { makeSuperadmin } from './person';
 
 test('each sign-in and each created or opened guide is logged once', async () => {
@@ -53,7 +53,7 @@ test('each sign-in and each created or opened guide is logged once', async () =>
   // Writes arrive in order, so an access logged at the reload would be there by now.
   expect(await read('access_logs')).toEqual([access]);
 
-  await program.click(page.getByRole('button', { name: 'Log Out' }));
+  await logOut(program, page);
   await waitForView(page, 'auth');
   await person.signIn();
   await expect.poll(() => read('access_logs')).toEqual([access, access]);

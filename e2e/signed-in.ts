@@ -7,7 +7,7 @@ import { startProgram, type Program, type ProgramOptions } from './driver';
 import { buildGuides, type GuideDraft } from './guides';
 import { injectModule } from './inject-module';
 import { createPerson, type Person } from './person';
-import { waitForView } from './views';
+import { accountButton, waitForView } from './views';
 
 export interface SignedInOptions extends ProgramOptions {
   readonly guides?: readonly GuideDraft[];
@@ -60,6 +60,12 @@ export async function launchSignedIn(options: SignedInOptions = {}): Promise<Sig
     await stop();
     throw new Error(`Could not sign in. The program's output:\n${program.output}`, { cause });
   }
+}
+
+/** Signs out through the account menu, in English. */
+export async function logOut(program: Program, page: Page): Promise<void> {
+  await program.click(accountButton(page));
+  await program.click(page.getByRole('menuitem', { name: 'Log Out' }));
 }
 
 interface LibraryAccess {

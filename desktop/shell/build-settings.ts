@@ -22,6 +22,10 @@ export interface BuildSettings {
   readonly CLOUD_PROJECT?: PageConfiguration['cloud'];
   /** Used with the cloud project: 32 random bytes in Base64 that encrypt users' integration secrets. */
   readonly SEALING_KEY?: string;
+  /** Where the newest version is announced. It may hold an access token: never log it. */
+  readonly VERSION_MANIFEST_URL?: string;
+  /** The page that "Help" in the account menu opens. */
+  readonly HELP_URL?: string;
   /** Pages that the user accepts when registering. Without a URL their names are shown as plain text. */
   readonly LEGAL_PAGES?: PageConfiguration['legalPages'];
 }

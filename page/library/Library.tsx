@@ -10,6 +10,8 @@ import { GuideList } from './GuideList';
 import { Sidebar } from './sidebar/Sidebar';
 import { Toolbar } from './toolbar/Toolbar';
 
+export const libraryScrollAreaId = 'library-scroll-area';
+
 /** The user's guides: the sidebar chooses which, and the toolbar how they show. */
 export function Library() {
   const { t } = useTranslation();
@@ -17,7 +19,10 @@ export function Library() {
   const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
     // The sidebar takes its height from this container. The padding keeps the focus clear of the toolbar.
-    <ScrollArea className="scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]">
+    <ScrollArea
+      id={libraryScrollAreaId}
+      className="scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]"
+    >
       <div
         className="animate-rise mx-auto flex min-h-full max-w-[1280px] px-6"
         onDragOver={refuseDrop}

@@ -1,5 +1,6 @@
 import { messageOf } from '#model/errors';
 import { handleBackToLibrary } from '#page/guides/library';
+import { useHub } from '#page/hub/store';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
 import { Loader } from '#page/ui/Loader';
 import { ModalHost } from '#page/ui/ModalHost';
@@ -9,19 +10,26 @@ import { dialogs } from './dialogs';
 import { MainArea } from './MainArea';
 import { TitleBar } from './TitleBar';
 import { TopMessage } from './TopMessage';
+import { UpdateBanner } from './UpdateBanner';
 
 export function App() {
   return (
     <>
-      <TitleBar title="VELDO" />
+      <MainTitleBar />
       <ErrorBoundary fallback={(error, retry) => <Broken error={error} onBack={retry} />}>
         <MainArea />
       </ErrorBoundary>
+      <UpdateBanner />
       <DialogHost table={dialogs} />
       <ModalHost />
       <TopMessage />
     </>
   );
+}
+
+function MainTitleBar() {
+  const guideTitle = useHub((hub) => (hub.view === 'viewer' ? hub.currentGuide?.title : undefined));
+  return <TitleBar title={guideTitle === undefined ? 'VELDO' : `${guideTitle} - VELDO`} />;
 }
 
 /** Replaces a view that failed to render. The open guide is saved on the way back. */

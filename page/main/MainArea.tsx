@@ -8,9 +8,9 @@ import { Library } from '#page/library/Library';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Loader } from '#page/ui/Loader';
-import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
-import { Header } from './Header';
+import { EditorScrollArea } from './header/EditorScrollArea';
+import { Header } from './header/Header';
 import { JobCard } from './jobs/JobCard';
 import { handleLogout } from './sign-out';
 
@@ -40,15 +40,11 @@ export function MainArea() {
 function Places({ place }: { readonly place: View }) {
   return (
     <div className="flex h-screen flex-col pt-(--titlebar-height)">
-      <Header place={place} />
+      <Header />
       <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
         <Library />
       </Activity>
-      {place === 'viewer' && (
-        <ScrollArea className="[scrollbar-gutter:stable_both-edges]">
-          <Viewer />
-        </ScrollArea>
-      )}
+      {place === 'viewer' && <Viewer />}
       {place === 'error' && <Failure />}
     </div>
   );
@@ -64,7 +60,12 @@ function Viewer() {
   }, [isLost]);
   // Back in the library, the focus returns to this guide.
   useEffect(() => () => document.getElementById(id ?? '')?.focus({ preventScroll: true }), [id]);
-  if (id) return <Editor key={id} />;
+  if (id)
+    return (
+      <EditorScrollArea key={id}>
+        <Editor />
+      </EditorScrollArea>
+    );
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
 }
 

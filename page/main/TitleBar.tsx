@@ -17,7 +17,7 @@ export function TitleBar({ title }: { readonly title: string }) {
         <TitleBarButton
           title={maximized ? 'Restore' : 'Maximize'}
           icon={maximized ? 'filter_none' : 'crop_square'}
-          onClick={() => void desktop.maximizeWindow()}
+          onClick={() => void desktop.maximizeWindow().then(setMaximized)}
         />
         <TitleBarButton title="Close" icon="close" close onClick={desktop.closeWindow} />
       </div>

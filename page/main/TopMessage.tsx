@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { dismissError, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
+import { useUpdates } from '#page/hub/updates';
 import { IconButton } from '#page/ui/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
@@ -22,6 +23,7 @@ const maxVisibleErrors = 3;
 export function TopMessage() {
   const message = useHub((hub) => hub.topNotification);
   const errors = useHub((hub) => hub.topErrors);
+  const isUnderBanner = useUpdates((updates) => updates.isUpdateBannerVisible);
   const stack = useRef<HTMLDivElement>(null);
   // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
   useLayoutEffect(() => {
@@ -32,7 +34,7 @@ export function TopMessage() {
     <div
       ref={stack}
       popover="manual"
-      className="pointer-events-none inset-x-0 top-[calc(var(--titlebar-height)+72px)] bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid"
+      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid ${isUnderBanner ? 'top-40' : 'top-28'}`}
     >
       {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
         <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />

@@ -4,6 +4,8 @@
 import { dialog, type DialogTable, type PropsByName } from './DialogHost';
 
 export const dialogs = {
+  profile: dialog(async () => (await import('./profile/ProfileModal')).ProfileModal),
+
   moveStep: dialog(async () => (await import('#page/editor/steps/MoveStepModal')).MoveStepModal, {
     needsGuide: true,
   }),

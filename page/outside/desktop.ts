@@ -1,6 +1,7 @@
 import { type DesktopApi, type Member, channels } from '#bridge/channels';
 
 export type { DownloadEnd } from '#bridge/files';
+export type { MusicPreferenceRequest } from '#bridge/media';
 export type { SpellcheckData } from '#bridge/spelling';
 
 type Call = (...values: unknown[]) => unknown;
@@ -23,7 +24,7 @@ export const desktop: DesktopApi = new Proxy({} as DesktopApi, {
 });
 
 /** Whether this window has the member, for features that can do without it. */
-export function isAvailable(member: Member): boolean {
+export function isAvailable(member: keyof DesktopApi): boolean {
   return globalThis.desktopApi?.[member] !== undefined;
 }
 

@@ -16,6 +16,9 @@ import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 import { Popup, usePopup, type PopupButtonProps } from './Popup';
 
+/** The arrow keys also reach the buttons in a row that is marked with `data-menu-controls`. */
+const focusableItems = ':is(.menu-item, [data-menu-controls] button):enabled';
+
 /** Closes the whole menu from any submenu. */
 const CloseMenu = createContext<() => void>(() => undefined);
 
@@ -76,9 +79,9 @@ function MenuPanel({ className = '', onKeyDown, ...rest }: ComponentProps<typeof
     onKeyDown?.(event);
     // Close synchronously, so that Tab moves on from the button and a dialog can trap the focus.
     if (event.key === 'Tab') return flushSync(closeAll);
-    const items = [
-      ...event.currentTarget.querySelectorAll<HTMLElement>('.menu-item:enabled'),
-    ].filter((item) => item.closest('[role="menu"]') === event.currentTarget);
+    const items = [...event.currentTarget.querySelectorAll<HTMLElement>(focusableItems)].filter(
+      (item) => item.closest('[role="menu"]') === event.currentTarget,
+    );
     const next = itemFor(event.key, items);
     if (!next) return;
     event.preventDefault();

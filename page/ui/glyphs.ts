@@ -23,6 +23,7 @@ export const glyphs = [
   'center_focus_strong',
   'center_focus_weak',
   'chat_bubble_outline',
+  'check',
   'check_box',
   'check_box_outline_blank',
   'check_circle',

@@ -5,6 +5,7 @@ import { useTranslation } from '#page/ui/translation';
 import type { NewGuideEntry } from './entries';
 import { EntryDetails } from './EntryDetails';
 import { GuideLanguageMenu } from './GuideLanguageMenu';
+import { PinButton } from './PinButton';
 
 interface NewGuideMenuProps {
   readonly entries: readonly NewGuideEntry[];
@@ -20,6 +21,7 @@ export function NewGuideMenu({ entries, onClose }: NewGuideMenuProps) {
   const importGroup: NewGuideEntry = {
     id: 'import',
     icon: <ImportGradientIcon />,
+    pinIcon: 'upload',
     label: 'creator.importTitle',
     description: 'creator.subtitle',
     animation: 'animate-bob',
@@ -81,7 +83,7 @@ function Row({ entry, isFirst, isExpanded, onActivate, onClick, children }: RowP
   const { t } = useTranslation();
   return (
     <li
-      className={`flex min-w-0 items-center ${entry.group ? 'pl-6' : ''}`}
+      className={`group flex min-w-0 items-center ${entry.group ? 'pl-6' : ''}`}
       onPointerEnter={onActivate}
     >
       <button
@@ -97,6 +99,7 @@ function Row({ entry, isFirst, isExpanded, onActivate, onClick, children }: RowP
         <span className="truncate">{t(entry.label)}</span>
         {children}
       </button>
+      {isExpanded === undefined && <PinButton id={entry.id} />}
     </li>
   );
 }

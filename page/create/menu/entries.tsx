@@ -1,6 +1,7 @@
 /** Every way to start a guide. The New menu, the chooser, the pinned buttons and the shortcuts all read this table. */
 import type { ReactNode } from 'react';
 import type { TextKey, Translate } from '#locales/translate';
+import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
 import { RecordGradientIcon } from '#page/ui/pictures';
 import { isMac } from '#page/ui/platform';
@@ -12,6 +13,8 @@ export interface NewGuideEntry {
   readonly id: string;
   /** Takes the font size of its parent. */
   readonly icon: ReactNode;
+  /** The plain icon of its pinned button in the header. */
+  readonly pinIcon: Glyph;
   readonly label: TextKey;
   readonly description: TextKey;
   /** Entries of this group are listed under the row "Import", which shows only if it has any. */
@@ -33,6 +36,7 @@ export const newGuideEntries: readonly NewGuideEntry[] = [
   {
     id: 'record',
     icon: <RecordGradientIcon />,
+    pinIcon: 'fiber_manual_record',
     label: 'creator.recordScreen',
     description: 'creator.tooltips.record',
     shortcutKey: '1',
@@ -44,6 +48,7 @@ export const newGuideEntries: readonly NewGuideEntry[] = [
   {
     id: 'blank',
     icon: <Icon name="description" className="text-[1em] text-info" />,
+    pinIcon: 'description',
     label: 'creator.blankDocument',
     description: 'creator.tooltips.blank',
     shortcutKey: '2',

@@ -1,8 +1,9 @@
 import { Button } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
+import { modKey } from '#page/ui/keyboard';
 import { MenuItem, useCloseMenu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
-import { type Command, isShown, modKey, resolve, type Row } from './command';
+import { type Command, isShown, resolve, type Row } from './command';
 
 interface CommandsProps<Target> {
   readonly rows: readonly Row<Target>[];

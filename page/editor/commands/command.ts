@@ -60,8 +60,3 @@ export function isShown<Target>(command: Command<Target>, target: Target): boole
 export function endOf(guide: Guide): Insertion {
   return { guideId: guide.id, afterStepId: guide.steps.at(-1)?.id };
 }
-
-/** The name of the shortcuts' modifier key. They accept both on every platform. */
-export function modKey(): string {
-  return navigator.platform.toUpperCase().includes('MAC') ? 'Cmd' : 'Ctrl';
-}

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { currentHub } from '#page/hub/store';
+import { isField } from '#page/ui/keyboard';
 import { isModalOpen } from '#page/ui/layers';
 import { isReadOnly } from '../open-guide';
 import { endOf } from './command';
@@ -26,9 +27,4 @@ function matches({ key, shift = false }: Shortcut, event: KeyboardEvent): boolea
   if (!(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey !== shift) return false;
   // With Shift, a digit key types another character on each keyboard layout.
   return event.key.toUpperCase() === key || event.code === `Digit${key}`;
-}
-
-function isField(target: EventTarget | null): boolean {
-  if (!(target instanceof HTMLElement)) return false;
-  return target.isContentEditable || target.matches('input, textarea, select');
 }

@@ -1,0 +1,29 @@
+import { useEffect, useRef, type ReactNode, type UIEvent } from 'react';
+import { currentHub, useHub } from '#page/hub/store';
+import { ScrollArea } from '#page/ui/ScrollArea';
+import { isVisibleAfterScroll, setHeaderVisible } from './visibility';
+
+/**
+ * Where the open guide scrolls, which hides and shows the header. The area grows into the header's place, and pads its
+ * content by as much: the text stays where it is, and so does the end of the scroll range.
+ */
+export function EditorScrollArea({ children }: { readonly children: ReactNode }) {
+  const isHeaderVisible = useHub((hub) => hub.isHeaderVisible);
+  const lastScrollTop = useRef(0);
+  useEffect(() => () => setHeaderVisible(true), []);
+
+  function handleScroll({ currentTarget: area }: UIEvent) {
+    const { view, isHeaderVisible: wasVisible } = currentHub();
+    if (view !== 'viewer') return setHeaderVisible(true);
+    setHeaderVisible(isVisibleAfterScroll(wasVisible, lastScrollTop.current, area));
+    lastScrollTop.current = area.scrollTop;
+  }
+  return (
+    <ScrollArea
+      className={`[scrollbar-gutter:stable_both-edges] *:transition-[padding] *:duration-300 ${isHeaderVisible ? '' : '*:pt-16'}`}
+      onScroll={handleScroll}
+    >
+      {children}
+    </ScrollArea>
+  );
+}

@@ -1,0 +1,54 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { listItemOf } from '#model/guide/list-item';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { handleViewGuide } from '#page/guides/open-guide';
+import { changeHub } from '#page/hub/store';
+import { setSearchQuery } from '#page/library/search-query';
+import { SearchBox } from './SearchBox';
+
+vi.mock('#page/guides/open-guide', () => ({ handleViewGuide: vi.fn() }));
+
+const box = page.getByRole('combobox');
+const guides = Array.from({ length: 200 }, (_, index) =>
+  listItemOf(sampleGuide({ id: `${index}`, title: `Invoice ${index}` })),
+);
+
+beforeEach(() => {
+  vi.mocked(handleViewGuide).mockClear();
+  changeHub({ guides });
+  setSearchQuery('');
+});
+
+test.each([
+  ['{Enter}', []],
+  ['{ArrowDown}{Enter}', ['0']],
+  ['{ArrowUp}{Enter}', ['199']],
+  ['{ArrowUp}{ArrowDown}{Enter}', ['0']],
+  ['{ArrowDown}{ArrowUp}{ArrowUp}{Enter}', ['198']],
+  ['{ArrowDown}o{Enter}', []],
+])('without a dropdown, %s opens %j', async (keys, ids) => {
+  await render(<SearchBox hasDropdown={false} />);
+  await box.fill('inv');
+  await userEvent.keyboard(keys);
+  expect(vi.mocked(handleViewGuide).mock.calls.map(([{ id }]) => id)).toEqual(ids);
+  expect(page.getByRole('listbox').query()).toBeNull();
+});
+
+test('the dropdown scrolls to the highlight; Escape empties the box, then leaves it', async () => {
+  await render(<SearchBox hasDropdown />);
+  await box.fill('inv');
+  await userEvent.keyboard('{ArrowUp}');
+  const highlighted = page.getByRole('option', { selected: true });
+  await expect.element(highlighted, { timeout: 10_000 }).toHaveTextContent('Invoice 199');
+  expect(page.getByRole('option').all().length).toBeLessThan(20);
+
+  await box.fill(' ');
+  await expect.element(page.getByText('No results found')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box).not.toHaveFocus();
+});
