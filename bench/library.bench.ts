@@ -54,9 +54,15 @@ async function measureSearch({ program, page }: SignedIn): Promise<void> {
 }
 
 async function measureStar({ program, page }: SignedIn): Promise<void> {
-  await program.click(page.locator('main li [aria-haspopup]').first());
-  const item = page.getByRole('menuitem', { name: 'Add to favorites' });
-  report('star to its paint', await clickUntil(item, 'li svg', 'Favorites'), { limit: 100 });
+  const paints: number[] = [];
+  for (let row = 1; row <= 5; row++) {
+    const entry = `main li:nth-child(${row})`;
+    await program.click(page.locator(`${entry} [aria-haspopup]`));
+    const item = page.locator('[role="menuitem"]', { hasText: 'Add to favorites' });
+    paints.push(await clickUntil(item, `${entry} svg`, 'Favorites'));
+  }
+  report('star to its paint, median', median(paints), { limit: 100 });
+  report('star to its paint, longest', Math.max(...paints), { limit: 100 });
 }
 
 async function measureScrolling({ program, page }: SignedIn): Promise<void> {
@@ -110,17 +116,19 @@ function clickUntil(target: Locator, selector: string, text: string): Promise<nu
   );
 }
 
-/** Returns a function that stops watching, and gives the longest time for which the page was blocked. */
+/**
+ * Returns a function that stops watching, and gives the longest frame with its tasks; 0 if all took under 50 ms.
+ * A timer would overstate it: the browser holds timers back while the user scrolls.
+ */
 async function watchPauses(page: Page): Promise<() => Promise<number>> {
   const stop = await page.evaluateHandle(() => {
-    let [last, longest] = [performance.now(), 0];
-    const timer = setInterval(() => {
-      longest = Math.max(longest, performance.now() - last);
-      last = performance.now();
-    }, 10);
+    const frames: PerformanceEntry[] = [];
+    const observer = new PerformanceObserver((list) => frames.push(...list.getEntries()));
+    observer.observe({ type: 'long-animation-frame' });
     return () => {
-      clearInterval(timer);
-      return longest;
+      frames.push(...observer.takeRecords());
+      observer.disconnect();
+      return Math.max(0, ...frames.map((frame) => frame.duration));
     };
   });
   return () => stop.evaluate((stopWatching) => stopWatching());
