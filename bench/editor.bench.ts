@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { dragAndDrop } from '../e2e/drag-and-drop';
 import type { Program } from '../e2e/driver';
 import { type GuideDraft, pngPicture } from '../e2e/guides';
 import { launchSignedIn, type SignedIn } from '../e2e/signed-in';
@@ -102,7 +103,7 @@ async function dropToPaint(program: Program, page: Page): Promise<number> {
     addEventListener('drop', onDrop, { capture: true, once: true });
     return timing;
   });
-  await program.drag(...[0, 20, 120, 130].map((up) => ({ ...from, y: from.y - up })));
+  await dragAndDrop(program, page, from, { ...from, y: from.y - 130 });
   await page.waitForFunction((timing) => timing.took > 0, drop);
   return (await drop.jsonValue()).took;
 }

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { dragAndDrop } from './drag-and-drop';
 import { pngPicture, startSignedIn } from './fixture';
 
 function temporaryFile(name: string, content: string | Uint8Array): string {
@@ -44,12 +45,12 @@ test('a guide file with scripts is opened, edited and dragged, and keeps all of 
 
   const handle = (index: number) => program.placeOf(page.getByTitle('Drag to reorder').nth(index));
   const [first, second, third] = [await handle(0), await handle(1), await handle(2)];
-  await program.drag(first, { ...first, y: first.y + 20 }, second, { ...second, x: second.x + 5 });
+  await dragAndDrop(program, page, first, second);
   await expect
     .poll(() => page.locator('article h2').allInnerTexts())
     .toEqual(['Second step', 'First', 'Third']);
   // To the left, which ends outside the card.
-  await program.drag(...[0, 20, 60, 70].map((travel) => ({ ...third, x: third.x - travel })));
+  await dragAndDrop(program, page, third, { ...third, x: third.x - 70 });
   await page.getByRole('button', { name: '2.1' }).waitFor();
 
   const picture = temporaryFile('shot.png', new Uint8Array(await pngPicture().arrayBuffer()));

@@ -163,7 +163,8 @@ test('the read-only preview shows everything and offers nothing that changes the
   const before = currentHub();
   await expect.element(page.getByText('You are in read-only mode.')).toBeVisible();
   const controls = [...document.querySelectorAll('button:enabled, [draggable="true"], input')];
-  expect(controls.map((control) => control.getAttribute('title'))).toEqual(['Unpin header']);
+  expect(controls.filter((control) => !control.closest('.toolbar'))).toEqual([]);
+  expect(page.getByRole('button', { name: /Add Steps|More options/ }).elements()).toEqual([]);
   expect(document.querySelectorAll('.click-ripple')).toHaveLength(1);
   await expect.element(page.getByRole('link', { name: '2. C' })).toBeVisible();
 

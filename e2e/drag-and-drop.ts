@@ -1,0 +1,35 @@
+import type { Page } from 'playwright-core';
+import type { Point } from '#model/geometry';
+import type { Program } from './driver';
+
+const TIMEOUT_MS = 10_000;
+
+/**
+ * Drags a `draggable` element between two screen positions. The window system starts a drag and accepts a target in
+ * its own time, so unlike `program.drag` this keeps the button down until the page has accepted the last position.
+ */
+export async function dragAndDrop(
+  program: Program,
+  page: Page,
+  from: Point,
+  to: Point,
+): Promise<void> {
+  const moveTo = ({ x, y }: Point) => program.run('xdotool', 'mousemove', `${x}`, `${y}`);
+  const seen = await page.evaluateHandle(() => {
+    const drag = { accepted: 0 };
+    const listening = new AbortController();
+    const { signal } = listening;
+    addEventListener('dragover', (event) => event.defaultPrevented && drag.accepted++, { signal });
+    addEventListener('drop', () => listening.abort(), { signal });
+    return drag;
+  });
+  await moveTo(from);
+  await program.run('xdotool', 'mousedown', '1');
+  const deadline = Date.now() + TIMEOUT_MS;
+  // The second `dragover` shows that the answer to the first has reached the window system.
+  for (let move = 0; (await seen.jsonValue()).accepted < 2; move++) {
+    if (Date.now() > deadline) throw new Error('The page did not accept the drag.');
+    await moveTo({ x: to.x, y: to.y + (move % 2) });
+  }
+  await program.run('xdotool', 'mouseup', '1');
+}
