@@ -87,15 +87,17 @@ async function measureEditing(app: SignedIn, title: string, steps: number) {
   const key = median(await keyPressesToPaint(program, page));
   await program.press('Escape');
   const drops: number[] = [];
-  for (let round = 0; round < 3; round++) drops.push(await dropToPaint(program, page));
+  // A quick second press on the same spot would be a double click, which starts no drag.
+  for (const offset of [-6, 6, -6]) drops.push(await dropToPaint(program, page, offset));
   return { open: await opened, key, drop: median(drops) };
 }
 
 /** Drags the second step onto the first. */
-async function dropToPaint(program: Program, page: Page): Promise<number> {
+async function dropToPaint(program: Program, page: Page, offsetX: number): Promise<number> {
   const handle = page.locator('[data-step-card] [draggable="true"]').nth(1);
   await handle.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-  const from = await program.placeOf(handle);
+  const { x, y } = await program.placeOf(handle);
+  const from = { x: x + offsetX, y };
   const drop = await page.evaluateHandle(() => {
     const timing = { took: 0 };
     const onDrop = ({ timeStamp }: Event) =>

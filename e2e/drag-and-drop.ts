@@ -3,6 +3,8 @@ import type { Point } from '#model/geometry';
 import type { Program } from './driver';
 
 const TIMEOUT_MS = 10_000;
+/** The window system learns of the page's answer to a move only with a later move. */
+const ROUND_TRIPS = 3;
 
 /**
  * Drags a `draggable` element between two screen positions. The window system starts a drag and accepts a target in
@@ -26,10 +28,13 @@ export async function dragAndDrop(
   await moveTo(from);
   await program.run('xdotool', 'mousedown', '1');
   const deadline = Date.now() + TIMEOUT_MS;
-  // The second `dragover` shows that the answer to the first has reached the window system.
-  for (let move = 0; (await seen.jsonValue()).accepted < 2; move++) {
-    if (Date.now() > deadline) throw new Error('The page did not accept the drag.');
-    await moveTo({ x: to.x, y: to.y + (move % 2) });
+  let moves = 0;
+  for (let round = 0; round < ROUND_TRIPS; round++) {
+    const { accepted } = await seen.jsonValue();
+    while ((await seen.jsonValue()).accepted === accepted) {
+      if (Date.now() > deadline) throw new Error('The page did not accept the drag.');
+      await moveTo({ x: to.x, y: to.y + (moves++ % 2) });
+    }
   }
   await program.run('xdotool', 'mouseup', '1');
 }
