@@ -36,7 +36,8 @@ function selectorsOfRules(rules: CSSRuleList, parent: string): string[] {
   return [...rules].flatMap((rule) => {
     if (!(rule instanceof CSSStyleRule))
       return rule instanceof CSSGroupingRule ? selectorsOfRules(rule.cssRules, parent) : [];
-    const selector = rule.selectorText.replaceAll('&', `:is(${parent})`);
+    // An escaped ampersand is part of a class name.
+    const selector = rule.selectorText.replaceAll(/(?<!\\)&/g, `:is(${parent})`);
     const nested = selectorsOfRules(rule.cssRules, selector);
     return rule.style.getPropertyValue('app-region') ? [selector, ...nested] : nested;
   });
