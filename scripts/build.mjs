@@ -1,6 +1,6 @@
 // Builds everything into out/: the pages, the desktop process, the preload scripts, the Electron stand-in and
 // the locale files that ship with the app.
-import { cpSync, utimesSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build as esbuild } from 'esbuild';
 import { build as vite } from 'vite';
@@ -32,5 +32,10 @@ await Promise.all([
   esbuild({ ...common, entryPoints: preload, outdir: 'out/desktop', external: ['electron'] }),
   esbuild({ ...common, entryPoints: standin, outdir: 'out/standin', packages: 'external' }),
 ]);
+// The fonts of the PDF export may only be passed on with their licences.
+const fonts = `${root}node_modules/@expo-google-fonts`;
+for (const family of readdirSync(fonts)) {
+  cpSync(`${fonts}/${family}/LICENSE_FONT`, `${root}out/pages/licenses/${family}.txt`);
+}
 writeFileSync(builtStamp, '');
 utimesSync(builtStamp, started, started);

@@ -42,6 +42,13 @@ export type ExportFormat = FileFormat | TranslatedDialogFormat | DialogFormat;
 /** In the order of the menus. */
 export const exportFormats: readonly ExportFormat[] = [
   {
+    key: 'pdf',
+    section: 'documents',
+    icon: 'picture_as_pdf',
+    label: () => 'PDF',
+    generate: async (input) => (await import('./pdf/generate')).generatePdf(input),
+  },
+  {
     key: 'veld',
     section: 'guideFile',
     icon: 'file_download',

@@ -73,6 +73,7 @@ export const requirements = [
   { programs: ['hunspell'], apt: ['hunspell'], neededBy: 'tests' },
   { programs: ['import'], apt: ['imagemagick'], neededBy: 'tests' },
   { programs: ['jq'], apt: ['jq'], neededBy: 'tests' },
+  { programs: ['pdftotext'], apt: ['poppler-utils'], neededBy: 'tests' },
   dictionary('ca', 'hunspell-ca'),
   dictionary('en_US', 'hunspell-en-us'),
   dictionary('es_ES', 'hunspell-es'),

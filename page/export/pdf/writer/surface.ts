@@ -1,0 +1,161 @@
+/** The drawing operations of one document, on top of jsPDF. */
+import { jsPDF } from 'jspdf';
+import type { Rect } from '#model/geometry';
+import type { EncodedPicture } from '#page/drawing/canvas';
+import type { PdfFonts } from '../content';
+import type { Rgb } from './colors';
+import { FontSet } from './fonts';
+import { MM_PER_POINT } from './geometry';
+import { breakLines, type Line, type Piece, type Span } from './lines';
+
+export interface Position {
+  /** From 1. */
+  readonly page: number;
+  readonly y: number;
+}
+
+const LINE_WIDTH = 0.2;
+const UNDERLINE_OFFSET = 1;
+const BACKGROUND_PADDING = 0.5;
+/** Shares of the font size. */
+const ASCENT = 0.95;
+const DESCENT = 0.3;
+const STRIKE_HEIGHT = 1 / 3;
+
+/** Lines arrive shaped and in visual order. jsPDF would shape them again, and find ligatures that are none. */
+jsPDF.API.events = jsPDF.API.events.filter(([name]: [string]) => name !== 'preProcessText');
+const VISUAL_ORDER = {
+  isInputVisual: true,
+  isOutputVisual: true,
+  isInputRtl: false,
+  isOutputRtl: false,
+};
+
+export class Surface {
+  readonly #doc: jsPDF;
+  readonly #fonts: FontSet;
+  readonly #images: ReadonlyMap<Blob, { readonly bytes: Uint8Array; readonly alias: string }>;
+
+  private constructor(
+    doc: jsPDF,
+    fonts: FontSet,
+    images: readonly (readonly [Blob, Uint8Array])[],
+  ) {
+    this.#doc = doc;
+    this.#fonts = fonts;
+    // With an alias, a picture is stored once however often it is drawn.
+    this.#images = new Map(
+      images.map(([blob, bytes], index) => [blob, { bytes, alias: `picture${index}` }]),
+    );
+  }
+
+  /** @param pictures all that will be drawn */
+  static async create(
+    title: string,
+    fonts: PdfFonts,
+    pictures: readonly EncodedPicture[],
+  ): Promise<Surface> {
+    const doc = new jsPDF({ unit: 'mm', format: 'a4', compress: true, putOnlyUsedFonts: true });
+    doc.setProperties({ title, creator: 'VELDO' });
+    const images = await Promise.all(
+      pictures.map(
+        async ({ picture }) => [picture, new Uint8Array(await picture.arrayBuffer())] as const,
+      ),
+    );
+    return new Surface(doc, await FontSet.register(doc, fonts), images);
+  }
+
+  get pageCount(): number {
+    return this.#doc.getNumberOfPages();
+  }
+
+  addPage(): void {
+    this.#doc.addPage();
+  }
+
+  goToPage(page: number): void {
+    this.#doc.setPage(page);
+  }
+
+  breakLines(spans: readonly Span[], width: number): Line[] {
+    return breakLines(this.#fonts, spans, width);
+  }
+
+  drawLine({ pieces }: Line, left: number, y: number): void {
+    let x = left;
+    const placed = pieces.map((piece) => {
+      const size = piece.style.size * MM_PER_POINT;
+      const box = {
+        x,
+        y: y - ASCENT * size,
+        width: piece.width,
+        height: (ASCENT + DESCENT) * size,
+      };
+      x += piece.width;
+      return { piece, box };
+    });
+    // Backgrounds are wider than their text, and would cover the letter before it.
+    for (const { piece, box } of placed) {
+      const padded = {
+        ...box,
+        x: box.x - BACKGROUND_PADDING,
+        width: box.width + 2 * BACKGROUND_PADDING,
+      };
+      if (piece.style.background) this.fillRect(padded, piece.style.background);
+    }
+    for (const { piece, box } of placed) this.#drawPiece(piece, box, y);
+  }
+
+  #drawPiece({ text, face, style }: Piece, box: Rect, y: number): void {
+    const { x, width } = box;
+    const size = style.size * MM_PER_POINT;
+    this.#doc
+      .setFont(face.family, face.style)
+      .setFontSize(style.size)
+      .setTextColor(...style.color)
+      .text(text, x, y, VISUAL_ORDER);
+    if (style.isUnderline) this.rule(x, y + UNDERLINE_OFFSET, width, style.color);
+    if (style.isStrike) this.rule(x, y - STRIKE_HEIGHT * size, width, style.color);
+    if (style.link) this.linkToUrl(box, style.link);
+  }
+
+  rule(x: number, y: number, width: number, color: Rgb): void {
+    this.#setPen(color).line(x, y, x + width, y);
+  }
+
+  outline({ x, y, width, height }: Rect, color: Rgb): void {
+    this.#setPen(color).rect(x, y, width, height, 'S');
+  }
+
+  #setPen(color: Rgb): jsPDF {
+    return this.#doc.setLineWidth(LINE_WIDTH).setDrawColor(...color);
+  }
+
+  fillRect({ x, y, width, height }: Rect, color: Rgb, radius = 0): void {
+    this.#doc.setFillColor(...color);
+    if (radius) this.#doc.roundedRect(x, y, width, height, radius, radius, 'F');
+    else this.#doc.rect(x, y, width, height, 'F');
+  }
+
+  drawPicture({ picture }: EncodedPicture, { x, y, width, height }: Rect): void {
+    const image = this.#images.get(picture);
+    if (!image) throw new Error('A picture of the document has not been loaded.');
+    const format = picture.type === 'image/jpeg' ? 'JPEG' : 'PNG';
+    // Without compression a PNG is stored as raw pixels.
+    this.#doc.addImage(image.bytes, format, x, y, width, height, image.alias, 'FAST');
+  }
+
+  linkToUrl({ x, y, width, height }: Rect, address: string): void {
+    // Parsing encodes the address as ASCII, which the format demands.
+    const url = URL.parse(address)?.href;
+    if (url) this.#doc.link(x, y, width, height, { url });
+  }
+
+  linkToPosition({ x, y, width, height }: Rect, target: Position): void {
+    this.#doc.link(x, y, width, height, { pageNumber: target.page, top: target.y });
+  }
+
+  finish(): Blob {
+    return this.#doc.output('blob');
+  }
+}
