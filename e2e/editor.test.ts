@@ -63,7 +63,7 @@ test('a guide file with scripts is opened, edited and dragged, and keeps all of 
   await program.drop(dropZone, picture);
   await dropZone.waitFor({ state: 'detached' });
   expect(await page.evaluate('window.hacked')).toBeUndefined();
-  await program.click(page.getByRole('button', { name: 'Back to Library' }).first());
+  await program.click(page.getByRole('button', { name: 'Back to Library' }).last());
   await expect.poll(async () => (await storedGuide('By hand'))?.frames.length).toBe(2);
 
   const restarted = await restart();

@@ -22,19 +22,15 @@ export interface StepCardProps extends StepTarget {
   readonly number: string;
 }
 
-/** Cards out of sight are not laid out. An edit box is exempt: the containment would misplace its popups. */
-const SKIPPED_OFF_SCREEN = '[content-visibility:auto]';
-
 export function StepCard({ number, ...target }: StepCardProps) {
-  const { step, picture } = target;
+  const { step } = target;
   const isEditing = useHub((hub) => hub.editingStepId === step.id);
   const isSelected = useHub((hub) => hub.selectedStepIds.includes(step.id));
   const isHidden = isStepOn(step, 'hiddenFromExport');
   const classes = [
     'group/card card relative',
-    picture ? '[contain-intrinsic-height:auto_560px]' : '[contain-intrinsic-height:auto_110px]',
     stepLooks[typeOf(step)]?.tone,
-    isEditing ? 'shadow-md' : SKIPPED_OFF_SCREEN,
+    isEditing && 'shadow-md',
     (isEditing || isSelected) && 'border-primary ring-1 ring-primary',
   ];
   return (

@@ -42,7 +42,7 @@ const AddStepButton = memo(function AddStepButton({
             icon="add"
             title={label}
             aria-label={label}
-            className="relative z-10 size-8 rounded-full p-0 shadow-sm"
+            className="relative z-10 size-7 min-h-0 rounded-full p-0 shadow-sm"
           />
         )}
       >

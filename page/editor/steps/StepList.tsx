@@ -15,6 +15,17 @@ const FIRST_CARDS = 10;
 /** Lets a new card be laid out before it is scrolled to. */
 const SCROLL_DELAY_MS = 100;
 
+/**
+ * A card with its slot. Out of sight it is neither laid out nor painted, and has an estimated height. With an edit
+ * box or a popup it is exempt, since the containment would misplace what is positioned in the window.
+ */
+const ENTRY = [
+  '-mx-28 px-28 [content-visibility:auto] [overflow-clip-margin:20px]',
+  'has-[[contenteditable],[popover]]:[content-visibility:visible]',
+].join(' ');
+const TALL = '[contain-intrinsic-height:auto_640px]';
+const SHORT = '[contain-intrinsic-height:auto_150px]';
+
 /** The cards, with a slot for new steps before and after each. */
 export function StepList() {
   const guide = useHub((hub) => hub.currentGuide);
@@ -41,7 +52,10 @@ function Steps({ guide }: { readonly guide: Guide }) {
         />
       )}
       {steps.slice(0, limit).map((step, index) => (
-        <div key={step.id} className={isReadOnly ? 'mb-8' : undefined}>
+        <div
+          key={step.id}
+          className={`${ENTRY} ${stepPicture(guide, step) ? TALL : SHORT} ${isReadOnly ? 'mb-8' : ''}`}
+        >
           <CardFrame
             guideId={guideId}
             step={step}

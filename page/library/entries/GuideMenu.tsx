@@ -13,7 +13,7 @@ import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { StarFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
-import { MoveSubMenu } from '../MoveSubMenu';
+import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import { duplicateAndReveal } from '../state';
 
 interface GuideProps {

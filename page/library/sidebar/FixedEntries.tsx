@@ -5,7 +5,7 @@ import { useHub } from '#page/hub/store';
 import { FolderFilledIcon, StarFilledIcon, TrashFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
 import { matchesFilter } from '../filtering';
-import { allGuidesColor } from '../MoveSubMenu';
+import { allGuidesColor } from '#page/guides/MoveSubMenu';
 import { NavEntry } from './NavEntry';
 
 const favoritesFilter: LibraryFilter = { type: 'favorites', id: null };

@@ -2,7 +2,7 @@ import { Button } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
-import { MoveSubMenu } from '../MoveSubMenu';
+import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import {
   deleteSelectionPermanently,
   moveSelection,
