@@ -12,7 +12,7 @@ test('pins are dragged and kept; the header slides away, and Ctrl+F brings its s
   await program.click(page.locator('#tutorial-create-new-guide'));
   const pin = page.getByRole('button', { name: 'Pin', exact: true }).first();
   await program.click(pin);
-  await page.getByRole('button', { name: 'Unpin' }).waitFor();
+  await page.getByRole('button', { name: 'Unpin', exact: true }).waitFor();
   await program.click(pin);
   await program.press('Escape');
   const record = await program.placeOf(page.getByTitle('Record Screen'));

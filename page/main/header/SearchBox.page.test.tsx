@@ -6,6 +6,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { changeHub } from '#page/hub/store';
 import { setSearchQuery } from '#page/library/search-query';
+import '#page/ui/theme.css';
 import { SearchBox } from './SearchBox';
 
 vi.mock('#page/guides/open-guide', () => ({ handleViewGuide: vi.fn() }));

@@ -88,7 +88,7 @@ function Row({ guide, index, count, isHighlighted, onClick }: RowProps) {
       aria-selected={isHighlighted}
       aria-posinset={index + 1}
       aria-setsize={count}
-      className="menu-item absolute rounded-none px-4 aria-selected:bg-primary-soft"
+      className="menu-item absolute rounded-none px-4 aria-selected:bg-primary-soft aria-selected:text-primary aria-selected:shadow-[inset_3px_0_currentcolor]"
       style={{ top: index * rowHeight, height: rowHeight }}
       onClick={onClick}
     >
