@@ -110,8 +110,11 @@ test('offline: the program starts with the last user signed in', async () => {
 
   // Without the cached settings it cannot continue, but signing out still works.
   await again.evaluate(async () => {
-    for (const { name = '' } of await indexedDB.databases())
-      if (name.startsWith('firestore')) indexedDB.deleteDatabase(name);
+    for (const { name = '' } of await indexedDB.databases()) {
+      if (!name.startsWith('firestore')) continue;
+      const deletion = indexedDB.deleteDatabase(name);
+      await new Promise((resolve) => deletion.addEventListener('success', resolve));
+    }
   });
   await program.killAndRestart();
   const last = await program.page();

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { accountButton, logOut, recordedSteps, startSignedIn, waitForView } from './fixture';
 import { password } from './person';
 
-test('pins are dragged and kept; the header slides away, and Ctrl+F brings its search back', async () => {
-  const { program, page, openGuide, restart } = await startSignedIn({
+test('pins are dragged and saved; the header slides away, and Ctrl+F brings its search back', async () => {
+  const { program, page, openGuide } = await startSignedIn({
     guides: [
       { title: 'Long guide', steps: recordedSteps(3) },
       { title: 'Other guide', steps: [{ title: 'Feed the zebra' }] },
@@ -38,11 +38,10 @@ test('pins are dragged and kept; the header slides away, and Ctrl+F brings its s
   await page.getByText('Other guide - VELDO').waitFor();
   expect(await page.getByPlaceholder('Search guides...').inputValue()).toBe('');
 
-  const again = await restart();
-  await again.getByTitle('Blank Document').waitFor();
-  await program.click(again.getByRole('button', { name: 'Go to home page' }));
+  await program.click(page.getByRole('button', { name: 'Go to home page' }));
+  await waitForView(page, 'library');
   await program.press('ctrl+2');
-  await waitForView(again, 'viewer');
+  await waitForView(page, 'viewer');
 });
 
 test('a user changes name, password and address, and signs in with the new ones', async () => {

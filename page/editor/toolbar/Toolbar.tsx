@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useHub } from '#page/hub/store';
 import { preference } from '#page/outside/preference';
 import { IconButton } from '#page/ui/Button';
 import { type ToolbarControl, toolbarEnd, toolbarStart } from '../commands/toolbar-controls';
@@ -8,6 +9,8 @@ const pinPreference = preference('stepguide_header_sticky', true);
 
 export function Toolbar() {
   const [isPinned, setPinned] = useState(pinPreference.get);
+  // In a narrow window the floating back button needs the start of the toolbar's row.
+  const isBesideBackButton = useHub((hub) => !hub.isHeaderVisible) && isPinned;
   function togglePin() {
     pinPreference.set(!isPinned);
     setPinned(!isPinned);
@@ -15,7 +18,7 @@ export function Toolbar() {
   return (
     <div
       data-pinned={isPinned || undefined}
-      className={`toolbar flex-wrap ${isPinned ? 'sticky top-2 z-30' : ''}`}
+      className={`toolbar flex-wrap ${isPinned ? 'sticky top-2 z-30' : ''} ${isBesideBackButton ? 'max-lg:ml-10' : ''}`}
     >
       <Controls controls={toolbarStart} />
       <span className="flex-1" />
