@@ -4,6 +4,7 @@
 import { dialog, type DialogTable, type PropsByName } from './DialogHost';
 
 export const dialogs = {
+  settings: dialog(async () => (await import('#page/settings/Settings')).Settings),
   profile: dialog(async () => (await import('./profile/ProfileModal')).ProfileModal),
 
   moveStep: dialog(async () => (await import('#page/editor/steps/MoveStepModal')).MoveStepModal, {

@@ -31,7 +31,16 @@ export function drawBackground(
   picture?: DecodedPicture | null,
   panOffset = 0,
 ): void {
-  if (!picture) return drawGradientBackground(context, color, templateId);
+  if (picture) drawCoveringPicture(context, picture, panOffset);
+  else drawGradientBackground(context, color, templateId);
+}
+
+/** Scales a picture to cover the canvas, and crops what overflows. */
+export function drawCoveringPicture(
+  context: Context2D,
+  picture: DecodedPicture,
+  panOffset = 0,
+): void {
   const { canvas } = context;
   const ratio = canvas.width / canvas.height;
   const width = Math.min(picture.width, picture.height * ratio);

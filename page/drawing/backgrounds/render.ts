@@ -3,7 +3,7 @@ import type { Size } from '#model/geometry';
 import { runPictureTask } from '../pool/picture-pool';
 
 /** A4 at 144 dots per inch. */
-const PAGE_SIZE: Size = { width: 1190, height: 1684 };
+export const PAGE_SIZE: Size = { width: 1190, height: 1684 };
 
 /** A generated background as a JPEG. */
 export function renderTemplateConfig(

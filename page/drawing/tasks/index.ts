@@ -1,4 +1,4 @@
-import { renderBackground } from './background';
+import { fadeBackground, renderBackground } from './background';
 import { cutFocusWindow } from './focus';
 import { render } from './render';
 import { measure, transform } from './transform';
@@ -9,6 +9,7 @@ import { measure, transform } from './transform';
  */
 export const pictureTasks = {
   cutFocusWindow,
+  fadeBackground,
   measure,
   render,
   renderBackground,

@@ -1,8 +1,9 @@
 import { newGuideEntries } from '#page/create/menu/entries';
 import { NewGuideButton } from '#page/create/menu/NewGuideButton';
 import { handleBackToLibrary } from '#page/guides/library';
+import { openDialog } from '#page/hub/dialogs';
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
+import { Button, IconButton } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
 import { Bell } from '../jobs/Bell';
 import { AccountMenu } from './AccountMenu';
@@ -36,6 +37,12 @@ export function Header() {
           </Button>
         )}
         {hasSearch ? <SearchBox hasDropdown={place === 'viewer'} /> : <span className="flex-1" />}
+        <IconButton
+          id="tutorial-settings-btn"
+          icon="settings"
+          title={t('settings.title')}
+          onClick={() => openDialog('settings', {})}
+        />
         <Bell />
         <AccountMenu />
       </div>

@@ -1,0 +1,77 @@
+import { Suspense, useId, useState } from 'react';
+import { useSession } from '#page/session/session';
+import { Button } from '#page/ui/Button';
+import { Modal } from '#page/ui/Dialog';
+import { Icon } from '#page/ui/Icon';
+import { useTranslation } from '#page/ui/translation';
+import { settingsTabs, type SettingsTab, type SettingsTabKey } from './tabs';
+
+interface SettingsProps {
+  /** The tab to start on; the first one by default. */
+  readonly tab?: SettingsTabKey;
+  onClose(): void;
+}
+
+const allTabs: readonly SettingsTab[] = settingsTabs;
+
+/** The settings screen. It covers the window below the title bar. */
+export function Settings({ tab, onClose }: SettingsProps) {
+  const { t } = useTranslation();
+  const titleId = useId();
+  const user = useSession((session) => session.userSettings);
+  const [chosenKey, setChosenKey] = useState<string | undefined>(tab);
+  const tabs = allTabs.filter((row) => row.isShown?.(user) ?? true);
+  const current = tabs.find(({ key }) => key === chosenKey) ?? tabs[0];
+
+  function close() {
+    // Some fields report their value only when they lose the focus, which Escape does not take from them.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    onClose();
+  }
+  return (
+    <Modal
+      aria-labelledby={titleId}
+      scrimClassName="grid-cols-1 grid-rows-1 overflow-hidden p-0 backdrop-filter-none"
+      className="flex h-full max-w-none flex-col overflow-hidden rounded-none border-0 bg-page p-0"
+      onClose={close}
+    >
+      <header className="flex h-16 flex-none items-center gap-3 border-b bg-surface px-6">
+        <Icon name="settings" className="text-muted" />
+        <h1 id={titleId} className="flex-1 text-xl font-semibold">
+          {t('settings.title')}
+        </h1>
+        <Button id="tutorial-settings-close-btn" icon="chevron_left" onClick={close}>
+          {t('common.back')}
+        </Button>
+      </header>
+      <div className="flex min-h-0 flex-1">
+        <nav className="flex w-56 flex-none flex-col gap-1 overflow-y-auto border-r bg-surface p-3">
+          {tabs.map((row) => (
+            <button
+              key={row.key}
+              type="button"
+              id={row.buttonId}
+              className="menu-item"
+              aria-current={row === current ? 'page' : undefined}
+              data-autofocus={row === current || undefined}
+              onClick={() => setChosenKey(row.key)}
+            >
+              <Icon name={row.icon} />
+              {row.label(t)}
+            </button>
+          ))}
+        </nav>
+        {current && (
+          <div
+            key={current.key}
+            className={`min-w-0 flex-1 ${current.fillsHeight ? 'overflow-hidden' : 'overflow-y-auto p-8'}`}
+          >
+            <Suspense>
+              <current.Component />
+            </Suspense>
+          </div>
+        )}
+      </div>
+    </Modal>
+  );
+}

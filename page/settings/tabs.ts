@@ -1,0 +1,29 @@
+/** The tabs of the settings screen, in the order of its navigation. */
+import type { ComponentType } from 'react';
+import type { Translate } from '#locales/translate';
+import type { EffectiveSettings } from '#model/account/effective-settings';
+import type { Glyph } from '#page/ui/glyphs';
+import { BackupTab } from './backup/BackupTab';
+import { DataTab } from './data/DataTab';
+import { VersionTab } from './VersionTab';
+
+export interface SettingsTab {
+  readonly key: string;
+  readonly icon: Glyph;
+  label(t: Translate): string;
+  /** May be `lazy`. */
+  readonly Component: ComponentType;
+  isShown?(user: EffectiveSettings): boolean;
+  /** The tab fills the content area and scrolls by itself. */
+  readonly fillsHeight?: boolean;
+  /** The id of its button, for the tutorial to point at. */
+  readonly buttonId?: string;
+}
+
+export const settingsTabs = [
+  { key: 'backup', icon: 'backup', label: (t) => t('settings.menu.backup'), Component: BackupTab },
+  { key: 'data', icon: 'delete', label: (t) => t('settings.menu.data'), Component: DataTab },
+  { key: 'version', icon: 'info', label: (t) => t('settings.menu.version'), Component: VersionTab },
+] as const satisfies readonly SettingsTab[];
+
+export type SettingsTabKey = (typeof settingsTabs)[number]['key'];
