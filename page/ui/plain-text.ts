@@ -4,13 +4,17 @@ const SEPARATED = [
   'h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, summary, table, td, th, tr, ul',
 ].join(', ');
 const INVISIBLE = 'script, style, template, noscript, title';
+/** Common tags without attributes; the group holds the inline ones. */
+const SIMPLE_TAG = /<\/?(?:(b|strong|i|em|u)|p|br|ul|ol|li)>/g;
 
 /**
  * The text of HTML on one line, for print, speech, previews and search: a blank stands between blocks and at
  * line breaks. The document is inert, so nothing in it runs or loads. Workers have no parser: call it on the page.
  */
 export function plainText(html: string): string {
-  if (!/[<&]/.test(html)) return collapseWhitespace(html);
+  // Most descriptions have only such tags. Parsing all those of a large library would take seconds.
+  const stripped = html.replace(SIMPLE_TAG, (_tag, inline?: string) => (inline ? '' : ' '));
+  if (!/[<&]/.test(stripped)) return collapseWhitespace(stripped);
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const element of body.querySelectorAll(INVISIBLE)) element.remove();
   for (const element of body.querySelectorAll(SEPARATED)) {
