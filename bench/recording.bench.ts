@@ -1,10 +1,10 @@
-import { readFileSync, readdirSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { spawnBound } from '#scripts/display.mjs';
 import { startProgram, type Program } from '../e2e/driver';
 import { Fields } from '../e2e/fields';
 import { createPerson } from '../e2e/person';
 import { startRecording } from '../e2e/recorder';
+import { processesOf } from './processes';
 
 const clicks = 40;
 const clickIntervalMs = 450;
@@ -87,21 +87,6 @@ async function load(program: Program, work: () => Promise<unknown>): Promise<num
 }
 
 /** Returns the CPU seconds that the app and its child processes have used so far. */
-function processorTime({ userData }: Program): number {
-  const own = new Set<string>();
-  let ticks = 0;
-  const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
-  for (const id of ids.toSorted((a, b) => Number(a) - Number(b))) {
-    try {
-      const [, state = ''] = readFileSync(`/proc/${id}/stat`, 'latin1').split(') ');
-      const fields = state.split(' ');
-      const isApp = readFileSync(`/proc/${id}/environ`, 'latin1').includes(userData);
-      if (!isApp && !own.has(fields[1] ?? '')) continue;
-      own.add(id);
-      ticks += Number(fields[11]) + Number(fields[12]);
-    } catch {
-      // The process has ended.
-    }
-  }
-  return ticks / 100;
+function processorTime(program: Program): number {
+  return processesOf(program).reduce((sum, { cpuSeconds }) => sum + cpuSeconds, 0);
 }

@@ -1,0 +1,212 @@
+import { Profiler } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '#page/ui/theme.css';
+import { addFrame } from '#model/capture/frames';
+import type { RecorderConfig } from '#model/capture/records';
+import { setLanguage } from '#page/ui/translation';
+import { PanelController } from './controller';
+import { RecordingControlPanel } from './RecordingControlPanel';
+
+const config: RecorderConfig = {
+  source: { id: 'window:7:0', name: 'Notes', thumbnail: null, display_id: '', scaleFactor: 1 },
+  withAudio: false,
+  withCamera: false,
+  language: 'fr-FR',
+  userId: 'anna',
+  noAiDescriptions: false,
+  autoFocus: true,
+  captureWithEnter: false,
+  captureActiveWindow: false,
+  isTutorialActive: false,
+};
+
+/** Every member of the bridge is a mock. */
+let bridge: Record<string, ReturnType<typeof vi.fn> | undefined>;
+let panel: PanelController;
+
+beforeEach(() => {
+  setLanguage('en');
+  localStorage.clear();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  bridge = new Proxy({} as typeof bridge, { get: (all, name: string) => (all[name] ??= vi.fn()) });
+  vi.stubGlobal('desktopApi', bridge);
+  const canvas = document.createElement('canvas');
+  canvas.getContext('2d');
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(canvas.captureStream());
+});
+afterEach(async () => {
+  panel.finish();
+  await vi.waitFor(() => expect(isDeliverySettled()).toBe(true), 10_000);
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+function isDeliverySettled(): boolean {
+  const sent = [bridge.sendRecordingComplete, bridge.sendIntermediateRecordingComplete];
+  return (
+    panel.recorder.view.getState().recorderState === 'error' ||
+    sent.some((send) => send?.mock.calls.length)
+  );
+}
+
+async function open(change: Partial<RecorderConfig> = {}, steps = 0) {
+  panel = new PanelController({ ...config, ...change });
+  await panel.start();
+  for (let step = 0; step < steps; step++) capture();
+  await render(<RecordingControlPanel panel={panel} />);
+}
+function capture() {
+  const frame = { frame: new Blob(['png']), width: 16, height: 9 };
+  panel.recorder.view.setState((list) => addFrame(list, frame));
+}
+const emit = (event: string, ...values: unknown[]) => bridge[event]?.mock.calls[0]?.[0](...values);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const frames = () => panel.recorder.view.getState().frames;
+const shows = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
+
+test('the video runs only while no pause, hover, Shift or editor holds it, and only pauses stop captures', async () => {
+  const start = vi.spyOn(MediaRecorder.prototype, 'start');
+  panel = new PanelController(config);
+  panel.setHovered(true);
+  await panel.start();
+  const video = start.mock.contexts[0] as MediaRecorder;
+  const shift = (isHeld: boolean) => emit('onShiftStateChanged', isHeld);
+  const steps: [() => unknown, video: RecordingState, isPaused: boolean][] = [
+    [() => undefined, 'paused', false],
+    [() => shift(true), 'paused', false],
+    [() => panel.setHovered(false), 'paused', false],
+    [() => shift(false), 'recording', false],
+    [() => panel.setHovered(true), 'paused', false],
+    [() => panel.recorder.togglePause(), 'paused', true],
+    [() => panel.recorder.togglePause(), 'paused', false],
+    [() => panel.openEditor(), 'paused', true],
+    [() => panel.closeEditor(), 'recording', false],
+    [() => panel.recorder.togglePause(), 'paused', true],
+    [() => panel.openEditor(), 'paused', true],
+    [() => panel.closeEditor(), 'paused', true],
+  ];
+  for (const [index, [act, ...expected]] of steps.entries()) {
+    act();
+    expect([video.state, bridge.setPauseState?.mock.lastCall?.[0]], `${index}`).toEqual(expected);
+  }
+});
+
+test('the counter names the total from browsing until the next capture', async () => {
+  await open({}, 3);
+  await shows('Capturing: Notes');
+  await shows('Step 3');
+  await button('Previous').click();
+  await shows('Step 2 of 3');
+  await button('Next').click();
+  await shows('Step 3 of 3');
+  capture();
+  await shows('Step 4');
+});
+
+test('"Don\'t ask again" is stored only on Yes, which deletes the step that was asked about', async () => {
+  await open({}, 2);
+  const [first] = frames();
+  await button('Delete').click();
+  await page.getByRole('checkbox').click();
+  await button('No').click();
+  await button('Delete').click();
+  await shows('Are you sure you want to delete step 2?');
+  capture();
+  const newest = frames()[2];
+  await button('Yes').click();
+  expect(frames().map((frame) => [first, newest].indexOf(frame))).toEqual([0, 1]);
+  await button('Delete').click();
+  expect(frames()).toHaveLength(1);
+});
+
+test('the step limit keeps the window expanded and paused until a step is deleted', async () => {
+  await open({}, 100);
+  await button('Collapse').click();
+  emit('onGlobalClick');
+  await shows('Step Limit Reached');
+  expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
+  await button('Cancel').click();
+  await expect.element(button('Resume')).toBeDisabled();
+  await button('Collapse').click();
+  expect(bridge.collapseRecordingWindow).toHaveBeenCalledOnce();
+  await button('Cancel').click();
+  await button('Delete').click();
+  await button('Yes').click();
+  await shows('Paused');
+  await expect.element(button('Resume')).toBeEnabled();
+});
+
+test('without AI and microphone a step is described by hand', async () => {
+  await open({ noAiDescriptions: true }, 1);
+  const field = page.getByRole('textbox');
+  await expect.element(field).toHaveValue('Click here');
+  await field.click();
+  await expect.element(field).toHaveValue('');
+  await field.fill('Open the menu');
+  expect(frames()[0]?.description).toBe('Open the menu');
+});
+
+test('a microphone that cannot be opened is reported', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('busy'));
+  await open({ withAudio: true, noAiDescriptions: true }, 1);
+  await shows('Could not access microphone. Recording will continue without audio.');
+  await expect.element(button('Mute microphone')).toHaveTextContent('mic_off');
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
+});
+
+test('the level of the microphone does not redraw the panel', async () => {
+  panel = new PanelController(config);
+  await panel.start();
+  capture();
+  const onRender = vi.fn();
+  panel.view.setState({ showCaptureFlash: false });
+  await render(
+    <Profiler id="panel" onRender={onRender}>
+      <RecordingControlPanel panel={panel} />
+    </Profiler>,
+  );
+  onRender.mockClear();
+  panel.recorder.view.setState({ audioLevel: 50 });
+  await Promise.resolve();
+  expect(onRender).not.toHaveBeenCalled();
+});
+
+test('the tutorial does not offer to discard a running recording', async () => {
+  await open({ isTutorialActive: true });
+  await button('Options').click();
+  await expect.element(page.getByRole('menuitem')).toBeDisabled();
+});
+
+test('a recording that could not start can be discarded, in the tutorial too', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new Error('refused'));
+  await open({ isTutorialActive: true });
+  await shows('Failed to start recording: (Error) refused');
+  await button('Options').click();
+  await page.getByRole('menuitem').click();
+  await button('Yes, discard').click();
+  expect(bridge.cancelRecording).toHaveBeenCalledOnce();
+});
+
+test('a failed delivery expands the tag, and the pictures can be sent with their options but no video', async () => {
+  await open({ isIntermediate: true, insertAtIndex: 3 }, 2);
+  const send = bridge.sendIntermediateRecordingComplete;
+  send?.mockImplementation(() => {
+    if (send.mock.calls.length < 3) throw new Error('Too large');
+  });
+  panel.collapse();
+  panel.finish();
+  const withoutVideo = page.getByRole('button', { name: 'Create Guide (No Video)' });
+  await withoutVideo.click();
+  expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
+  await shows('Too large');
+  await withoutVideo.click();
+  await expect.element(withoutVideo).not.toBeInTheDocument();
+  expect(send?.mock.lastCall?.[0]).toMatchObject({
+    result: { file: undefined, clickFrames: { length: 2 } },
+    noAiDescriptions: true,
+    autoFocus: true,
+    insertAtIndex: 3,
+  });
+});
