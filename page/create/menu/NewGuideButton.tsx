@@ -1,3 +1,4 @@
+import { createPortal } from 'react-dom';
 import { Button } from '#page/ui/Button';
 import { Popup, usePopup } from '#page/ui/Popup';
 import { useTranslation } from '#page/ui/translation';
@@ -21,7 +22,11 @@ export function NewGuideButton() {
       </Button>
       {popup.open && (
         <>
-          <div className="scrim top-[calc(anchor(--new-guide_bottom)+12px)] z-dialog bg-black/30" />
+          {/* Inside the header, the backdrop would stay below the library's pinned toolbar. */}
+          {createPortal(
+            <div className="scrim top-[calc(anchor(--new-guide_bottom)+12px)] z-dialog bg-black/30" />,
+            document.body,
+          )}
           <Popup
             {...popup.panel}
             aria-label={t('creator.title')}

@@ -25,7 +25,7 @@ export function PanelHeader() {
   const isCameraHidden = usePanelState((state) => state.isCameraHidden);
   return (
     <header
-      className={`relative flex items-center gap-1 px-2 py-1 ${withCamera ? 'dark mb-1 bg-black/70 text-white' : ''}`}
+      className={`relative flex items-center gap-1 px-2 py-1 ${withCamera ? 'dark mb-1 bg-black/85 text-white' : ''}`}
     >
       <span className="grid size-5 flex-none place-items-center">
         {isPaused ? (
