@@ -33,7 +33,7 @@ export default async function measure(): Promise<void> {
     };
     const sampler = setInterval(sample, 100);
     const startedAt = await deliver();
-    const arrival = page.waitForFunction('window.arrivedAt', null, {
+    const arrival = page.waitForFunction(() => Reflect.get(window, 'arrivedAt'), null, {
       polling: 100,
       timeout: timeoutMs,
     });

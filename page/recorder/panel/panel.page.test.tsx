@@ -38,7 +38,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   panel.finish();
-  await vi.waitFor(() => expect(isDeliverySettled()).toBe(true), 10_000);
+  await vi.waitUntil(isDeliverySettled, 10_000);
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
@@ -64,7 +64,7 @@ function capture() {
 const emit = (event: string, ...values: unknown[]) => bridge[event]?.mock.calls[0]?.[0](...values);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const frames = () => panel.recorder.view.getState().frames;
-const shows = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
+const text = (content: string) => page.getByText(content, { exact: true });
 
 test('the video runs only while no pause, hover, Shift or editor holds it, and only pauses stop captures', async () => {
   const start = vi.spyOn(MediaRecorder.prototype, 'start');
@@ -95,14 +95,14 @@ test('the video runs only while no pause, hover, Shift or editor holds it, and o
 
 test('the counter names the total from browsing until the next capture', async () => {
   await open({}, 3);
-  await shows('Capturing: Notes');
-  await shows('Step 3');
+  await expect.element(text('Capturing: Notes')).toBeVisible();
+  await expect.element(text('Step 3')).toBeVisible();
   await button('Previous').click();
-  await shows('Step 2 of 3');
+  await expect.element(text('Step 2 of 3')).toBeVisible();
   await button('Next').click();
-  await shows('Step 3 of 3');
+  await expect.element(text('Step 3 of 3')).toBeVisible();
   capture();
-  await shows('Step 4');
+  await expect.element(text('Step 4')).toBeVisible();
 });
 
 test('"Don\'t ask again" is stored only on Yes, which deletes the step that was asked about', async () => {
@@ -112,7 +112,7 @@ test('"Don\'t ask again" is stored only on Yes, which deletes the step that was 
   await page.getByRole('checkbox').click();
   await button('No').click();
   await button('Delete').click();
-  await shows('Are you sure you want to delete step 2?');
+  await expect.element(text('Are you sure you want to delete step 2?')).toBeVisible();
   capture();
   const newest = frames()[2];
   await button('Yes').click();
@@ -125,7 +125,7 @@ test('the step limit keeps the window expanded and paused until a step is delete
   await open({}, 100);
   await button('Collapse').click();
   emit('onGlobalClick');
-  await shows('Step Limit Reached');
+  await expect.element(text('Step Limit Reached')).toBeVisible();
   expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
   await button('Cancel').click();
   await expect.element(button('Resume')).toBeDisabled();
@@ -134,7 +134,7 @@ test('the step limit keeps the window expanded and paused until a step is delete
   await button('Cancel').click();
   await button('Delete').click();
   await button('Yes').click();
-  await shows('Paused');
+  await expect.element(text('Paused')).toBeVisible();
   await expect.element(button('Resume')).toBeEnabled();
 });
 
@@ -151,7 +151,9 @@ test('without AI and microphone a step is described by hand', async () => {
 test('a microphone that cannot be opened is reported', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('busy'));
   await open({ withAudio: true, noAiDescriptions: true }, 1);
-  await shows('Could not access microphone. Recording will continue without audio.');
+  await expect
+    .element(text('Could not access microphone. Recording will continue without audio.'))
+    .toBeVisible();
   await expect.element(button('Mute microphone')).toHaveTextContent('mic_off');
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
 });
@@ -182,7 +184,7 @@ test('the tutorial does not offer to discard a running recording', async () => {
 test('a recording that could not start can be discarded, in the tutorial too', async () => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new Error('refused'));
   await open({ isTutorialActive: true });
-  await shows('Failed to start recording: (Error) refused');
+  await expect.element(text('Failed to start recording: (Error) refused')).toBeVisible();
   await button('Options').click();
   await page.getByRole('menuitem').click();
   await button('Yes, discard').click();
@@ -200,7 +202,7 @@ test('a failed delivery expands the tag, and the pictures can be sent with their
   const withoutVideo = page.getByRole('button', { name: 'Create Guide (No Video)' });
   await withoutVideo.click();
   expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
-  await shows('Too large');
+  await expect.element(text('Too large')).toBeVisible();
   await withoutVideo.click();
   await expect.element(withoutVideo).not.toBeInTheDocument();
   expect(send?.mock.lastCall?.[0]).toMatchObject({
