@@ -3,6 +3,7 @@ import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import type { CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient, type Client } from '#cloud/server/testing/client';
+import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
 import type { Program } from './driver';
 import { waitForView } from './views';
@@ -16,6 +17,8 @@ export interface Person {
   readonly email: string;
   /** Updates the user's document from another machine, as the administrator. */
   readonly change: (values: UserChange) => Promise<void>;
+  /** Stores one of the user's own templates, from another machine. */
+  readonly addTemplate: (template: ExportTemplate) => Promise<void>;
   /** Reads the user's document from the cloud. */
   readonly read: () => Promise<unknown>;
   /** Fills in the sign-in form, and waits for the library or a guide. */
@@ -44,6 +47,11 @@ export async function createPerson(program: Program, settings: UserChange = {}):
     uid,
     email,
     change: (values) => firestore.updateDoc(document, { ...values }),
+    addTemplate: (template) =>
+      firestore.setDoc(
+        firestore.doc(own.database, 'users', uid, 'templates', template.id),
+        template,
+      ),
     read: async () => (await firestore.getDoc(document)).data(),
     signIn: () => signIn(program, page),
     async close() {

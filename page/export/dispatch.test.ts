@@ -1,0 +1,178 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
+import type { Guide } from '#model/guide/guide';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { addOrUpdateGuide } from '#page/guides/store';
+import { pretendOpen } from '#page/guides/testing/open-guide';
+import { changeHub, currentHub } from '#page/hub/store';
+import { translateGuide } from '#page/outside/ai';
+import { downloadBlob } from '#page/outside/download';
+import { updateSession } from '#page/session/session';
+import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { sanitizeHtml } from '#page/ui/sanitize';
+import type { ExportedFile, ExportInput } from './contract';
+import { handleExport } from './dispatch';
+import { sampleTemplate } from './testing/sample-template';
+
+const { generate, open } = vi.hoisted(() => ({
+  generate: vi.fn<(input: ExportInput) => Promise<ExportedFile>>(),
+  open: vi.fn<(input: ExportInput) => void>(),
+}));
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('./formats', () => {
+  const formats = [
+    { key: 'pdf', generate },
+    { key: 'gif', open, isTranslated: true },
+    { key: 'ftp', open },
+  ];
+  return { findExportFormat: (key: string) => formats.find((format) => format.key === key) };
+});
+vi.mock('#page/guides/store', () => ({ addOrUpdateGuide: vi.fn() }));
+vi.mock('#page/outside/ai', () => ({ translateGuide: vi.fn() }));
+vi.mock('#page/outside/download', () => ({ downloadBlob: vi.fn() }));
+vi.mock('#page/outside/desktop', () => ({ desktop: {} }));
+vi.mock('#page/ui/sanitize', () => ({ sanitizeHtml: (html: string) => html }));
+
+const guide = sampleGuide({
+  language: 'en-GB',
+  description: 'About',
+  steps: [
+    { id: 'a', title: 'One', description: 'First' },
+    { id: 'b', title: 'Two', description: 'Second', hiddenFromExport: true },
+  ],
+});
+const translation = {
+  guideTitle: 'Imprimer',
+  guideDescription: sanitizeHtml(''),
+  steps: [
+    { title: '', description: sanitizeHtml('Premier') },
+    { title: 'Deux', description: sanitizeHtml('') },
+  ],
+  isUnreadable: false,
+};
+const download = { address: '', fileName: 'Guide.pdf' };
+const exported = () => generate.mock.lastCall?.[0];
+const entries = () => currentHub().notifications;
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  vi.spyOn(console, 'error').mockReturnValue();
+  pretendSignIn('anna');
+  pretendOpen(guide);
+  changeHub({ notifications: [] });
+  generate.mockResolvedValue({ blob: new Blob(['pdf']), fileName: 'Guide.pdf' });
+  vi.mocked(translateGuide).mockResolvedValue(translation);
+  vi.mocked(downloadBlob).mockResolvedValue({ ...download, state: 'completed' });
+});
+
+test('an unknown key does nothing', async () => {
+  await handleExport('PDF');
+  expect(entries()).toEqual([]);
+});
+
+test.each([
+  [undefined, '#111111', 'active'],
+  ['deleted', '#111111', 'active'],
+  ['shared', '#222222', 'shared'],
+  [null, DEFAULT_PRIMARY_COLOR, undefined],
+])('template %s gives the colour %s', async (exportTemplateId, primaryColor, id) => {
+  updateSession({
+    userDocument: testAccount('anna', { activeTemplateId: 'active' }),
+    templates: [
+      sampleTemplate('active', { primaryColor: '#111111', applyPrimaryColorToApp: false }),
+    ],
+    sharedTemplates: [sampleTemplate('shared', { primaryColor: '#222222' })],
+  });
+  await handleExport('pdf', { exportTemplateId });
+  expect(exported()?.primaryColor).toBe(primaryColor);
+  expect(exported()?.layoutSettings).toEqual(
+    id ? expect.objectContaining({ id }) : DEFAULT_LAYOUT_SETTINGS,
+  );
+});
+
+test('after a failed save, what the user sees is exported, with the open edit box', async () => {
+  vi.mocked(addOrUpdateGuide).mockRejectedValue(new Error('Disk full'));
+  changeHub({
+    currentGuide: { ...guide, title: 'Unsaved' },
+    isEditingGuideDescription: true,
+    editGuideDescription: 'Being typed',
+  });
+  await handleExport('pdf');
+  expect(addOrUpdateGuide).toHaveBeenCalled();
+  expect(exported()?.guide).toMatchObject({ title: 'Unsaved', description: 'Being typed' });
+});
+
+test('embedded guides are handed over at any depth', async () => {
+  const embedding = (id: string, embeddedGuideId: string): Guide =>
+    sampleGuide({
+      id,
+      steps: [{ id: 'a', title: '', description: '', stepType: 'embedded_guide', embeddedGuideId }],
+    });
+  const inner = [embedding('middle', 'inner'), embedding('inner', 'outer')];
+  pretendOpen(embedding('outer', 'middle'), ...inner, sampleGuide({ id: 'no longer embedded' }));
+  await handleExport('pdf');
+  expect(exported()?.allGuides).toEqual(inner);
+});
+
+test('another language: a copy is translated, and empty answers keep their text', async () => {
+  await handleExport('pdf', { exportLanguage: 'fr-FR' });
+  expect(exported()?.guide).toMatchObject({
+    language: 'fr-FR',
+    title: 'Imprimer',
+    description: 'About',
+    steps: [
+      { title: 'One', description: 'Premier' },
+      { title: 'Deux', description: 'Second', hiddenFromExport: true },
+    ],
+  });
+  expect(exported()?.translations.of).toBe('de');
+  expect(currentHub().currentGuide).toBe(guide);
+  expect(entries()).toMatchObject([{ status: 'completed', title: 'Export completed: Guide.pdf' }]);
+});
+
+test.each([
+  ['pdf', 'en-GB', 'en-GB', 0],
+  ['pdf', undefined, 'es', 0],
+  ['pdf', undefined, 'es-ES', 1],
+  ['gif', 'en-GB', 'fr-FR', 1],
+  ['ftp', 'en-GB', 'fr-FR', 0],
+])('%s of a guide in %s to %s: %i translations', async (key, language, exportLanguage, count) => {
+  pretendOpen({ ...guide, language });
+  await handleExport(key, { exportLanguage });
+  expect(translateGuide).toHaveBeenCalledTimes(count);
+  const input = exported() ?? open.mock.lastCall?.[0];
+  expect(input?.guide.title).toBe(count ? 'Imprimer' : guide.title);
+});
+
+test.each(['pdf', 'gif'])('%s: an unreadable translation ends the export', async (key) => {
+  vi.mocked(translateGuide).mockResolvedValue({ ...translation, isUnreadable: true });
+  await handleExport(key, { exportLanguage: 'fr-FR' });
+  expect(generate).not.toHaveBeenCalled();
+  expect(open).not.toHaveBeenCalled();
+  expect(entries()).toMatchObject([{ status: 'error', title: 'Translation error' }]);
+});
+
+test('a failed generator reports its message, also after a translation', async () => {
+  generate.mockRejectedValue(new Error('No picture'));
+  await handleExport('pdf', { exportLanguage: 'fr-FR' });
+  expect(downloadBlob).not.toHaveBeenCalled();
+  expect(entries()).toMatchObject([{ title: 'Generating PDF...', message: 'No picture' }]);
+});
+
+test('a download that did not complete is no success, and its file can be saved again', async () => {
+  vi.mocked(downloadBlob).mockResolvedValue({ ...download, state: 'cancelled' });
+  await handleExport('pdf');
+  expect(entries()).toMatchObject([
+    { status: 'error', title: 'Not saved: Guide.pdf', action: { kind: 'download' } },
+  ]);
+});
+
+test('Cancel closes the card, and the document is still downloaded', async () => {
+  vi.mocked(translateGuide).mockImplementation(async () => {
+    currentHub().jobs[0]?.cancel();
+    return translation;
+  });
+  await handleExport('pdf', { exportLanguage: 'fr-FR' });
+  expect(downloadBlob).toHaveBeenCalled();
+});

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { Block } from './blocks';
+import { readBlocks } from './read-blocks';
+
+function outline(block: Block): string {
+  if (block.kind !== 'paragraph') return block.kind === 'rule' ? '---' : `pre ${block.text}`;
+  const { listItem: item, headingLevel = 0, isQuote } = block;
+  const marker = item?.type === 'ol' ? `${item.counter}.` : '-';
+  const prefix = item ? `${'  '.repeat(item.level)}${item.isContinuation ? '+' : marker} ` : '';
+  const text = block.runs.map((run) => (run.kind === 'text' ? run.text : `[${run.kind}]`)).join('');
+  return `${isQuote ? '>' : ''}${'#'.repeat(headingLevel)}${prefix}${text}`;
+}
+
+test.each([
+  ['a<b>b</b><p>c</p><p> </p><hr>d<br>e', ['ab', 'c', '---', 'd[break]e']],
+  ['<div>a<div>b</div><h2>c</h2>d</div><h4>e</h4>', ['a', 'b', '##c', 'd', 'e']],
+  ['<blockquote><p>a</p><p>b</p></blockquote>', ['>a', '>b']],
+  ['<ol><li>a<ul><li>b</li></ul>c</li><li><h1>d</h1></li></ol>', ['1. a', '  - b', '+ c', '2. d']],
+  ['<ol><li>a</li><ol><li>b</li></ol><li>c</li></ol>', ['1. a', '  1. b', '2. c']],
+  ['<table><tr><td><p>a</p></td><td>b</td></tr><tr><td>c</td></tr></table>', ['a b', 'c']],
+  ['<pre>a<br><b>b</b>\n</pre>', ['pre a\nb']],
+  ['<p><img src="data:image/png;base64,AA"><img></p><script>run()</script>', ['[image]']],
+])('%s', (html, expected) => {
+  expect(readBlocks(html).map(outline)).toEqual(expected);
+});
+
+test('styles are inherited, and a link that runs script is no link', () => {
+  const html =
+    '<font color="#ff0000"><b><del>a</del></b><a href="https://example.org">b</a></font>' +
+    '<span style="color:#0f0"><strike>c</strike></span><a href="javascript:run()">d</a>';
+  expect(readBlocks(html)).toEqual([
+    {
+      kind: 'paragraph',
+      runs: [
+        { kind: 'text', text: 'a', color: '#ff0000', isBold: true, isStrike: true },
+        { kind: 'text', text: 'b', color: '#ff0000', link: 'https://example.org' },
+        { kind: 'text', text: 'c', color: 'rgb(0, 255, 0)', isStrike: true },
+        { kind: 'text', text: 'd' },
+      ],
+    },
+  ]);
+});
