@@ -7,7 +7,7 @@ import { startCloud, type CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
 import type { Program } from './driver';
 import { logOut, startSignedIn, startSignedOut, waitForView } from './fixture';
-import { password } from './person';
+import { password, registerByKeyboard } from './person';
 import { expectTranslated } from './untranslated';
 
 const waitForText = (page: Page, text: string) => page.getByText(text).first().waitFor();
@@ -19,18 +19,6 @@ async function fill(program: Program, ...values: readonly string[]) {
     await program.type(value);
   }
   await program.press('Return');
-}
-
-async function registerByKeyboard(program: Program, page: Page, name: string, email: string) {
-  await program.click(page.getByLabel('Email'));
-  await program.press(...Array.from({ length: 6 }, () => 'Tab'), 'Return');
-  await page.getByRole('heading', { name: 'Create Account' }).waitFor();
-  for (const value of [name, email, '+34600100200', 'Firm', password, password]) {
-    await program.type(value);
-    await program.press('Tab');
-  }
-  await program.press('space', 'Return');
-  await waitForView(page, 'library');
 }
 
 /** A client of the program's cloud, as on another machine. */

@@ -60,6 +60,23 @@ export async function createPerson(program: Program, settings: UserChange = {}):
   };
 }
 
+export async function registerByKeyboard(
+  program: Program,
+  page: Page,
+  name: string,
+  address: string,
+): Promise<void> {
+  await program.click(page.getByLabel('Email'));
+  await program.press(...Array.from({ length: 6 }, () => 'Tab'), 'Return');
+  await page.getByRole('heading', { name: 'Create Account' }).waitFor();
+  for (const value of [name, address, '+34600100200', 'Firm', password, password]) {
+    await program.type(value);
+    await program.press('Tab');
+  }
+  await program.press('space', 'Return');
+  await waitForView(page, 'library');
+}
+
 /** Promotes an account of the embedded cloud that runs on this user-data folder. */
 export async function makeSuperadmin(address: string, userData: string): Promise<void> {
   await promisify(execFile)(process.execPath, ['cloud/superadmin.mjs', address], {

@@ -51,6 +51,8 @@ const translation = {
   ],
   isUnreadable: false,
 };
+const active = sampleTemplate('active', { primaryColor: '#111111', applyPrimaryColorToApp: false });
+const shared = sampleTemplate('shared', { primaryColor: '#222222' });
 const download = { address: '', fileName: 'Guide.pdf' };
 const exported = () => generate.mock.lastCall?.[0];
 const entries = () => currentHub().notifications;
@@ -72,23 +74,26 @@ test('an unknown key does nothing', async () => {
 });
 
 test.each([
-  [undefined, '#111111', 'active'],
-  ['deleted', '#111111', 'active'],
-  ['shared', '#222222', 'shared'],
-  [null, DEFAULT_PRIMARY_COLOR, undefined],
-])('template %s gives the colour %s', async (exportTemplateId, primaryColor, id) => {
+  [undefined, '#111111', active],
+  ['deleted', '#111111', active],
+  ['shared', '#222222', shared],
+  [null, DEFAULT_PRIMARY_COLOR, DEFAULT_LAYOUT_SETTINGS],
+])('template %s gives the colour %s', async (exportTemplateId, primaryColor, layout) => {
   updateSession({
     userDocument: testAccount('anna', { activeTemplateId: 'active' }),
-    templates: [
-      sampleTemplate('active', { primaryColor: '#111111', applyPrimaryColorToApp: false }),
-    ],
-    sharedTemplates: [sampleTemplate('shared', { primaryColor: '#222222' })],
+    templates: [active],
+    sharedTemplates: [shared],
   });
   await handleExport('pdf', { exportTemplateId });
   expect(exported()?.primaryColor).toBe(primaryColor);
-  expect(exported()?.layoutSettings).toEqual(
-    id ? expect.objectContaining({ id }) : DEFAULT_LAYOUT_SETTINGS,
-  );
+  expect(exported()?.layoutSettings).toEqual(layout);
+});
+
+test('a template that lacks fields gets the default ones, and keeps its own', async () => {
+  const stored = { footer: undefined, contentImageAlignment: 'center' } as const;
+  updateSession({ templates: [sampleTemplate('old', stored)] });
+  await handleExport('pdf', { exportTemplateId: 'old' });
+  expect(exported()?.layoutSettings).toMatchObject({ ...stored, ...DEFAULT_LAYOUT_SETTINGS });
 });
 
 test('after a failed save, what the user sees is exported, with the open edit box', async () => {

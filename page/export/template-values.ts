@@ -1,5 +1,10 @@
-import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import {
+  DEFAULT_LAYOUT_SETTINGS,
+  type LayoutSettings,
+  mergeLayoutSettings,
+} from '#model/account/layout';
 import type { ExportTemplate } from '#model/account/template';
+import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
 import type { Session } from '#page/session/session';
 import type { ExportOptions, ExportValues } from './contract';
 
@@ -11,6 +16,14 @@ export function findTemplate(
   return id ? [...templates, ...sharedTemplates].find((template) => template.id === id) : undefined;
 }
 
+/** Templates are used as stored, and an older one may lack fields. */
+export function completeLayout(
+  layout: LayoutSettings,
+  defaults = DEFAULT_LAYOUT_SETTINGS,
+): LayoutSettings {
+  return { ...layout, ...mergeLayoutSettings(layout, defaults) };
+}
+
 /** A template that has been deleted counts as no choice: the active one applies. */
 export function resolveExportValues(
   session: Session,
@@ -19,7 +32,10 @@ export function resolveExportValues(
   const { logo, primaryColor, documentPrimaryColor, layoutSettings } = session.userSettings;
   if (templateId === null) return { logo, primaryColor, layoutSettings: DEFAULT_LAYOUT_SETTINGS };
   const template = findTemplate(session, templateId);
-  return template
-    ? { logo: template.logo, primaryColor: template.primaryColor, layoutSettings: template }
-    : { logo, primaryColor: documentPrimaryColor, layoutSettings };
+  return {
+    logo: template ? template.logo : logo,
+    primaryColor:
+      (template ? template.primaryColor : documentPrimaryColor) || DEFAULT_PRIMARY_COLOR,
+    layoutSettings: completeLayout(template ?? layoutSettings),
+  };
 }

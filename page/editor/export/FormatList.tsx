@@ -35,7 +35,7 @@ export function FormatList({ onChoose }: Props) {
             <div key={section} className="mb-2 border-b border-line pb-2">
               <button
                 type="button"
-                className="menu-item justify-between font-semibold"
+                className="menu-item justify-between font-semibold not-hover:bg-transparent"
                 aria-expanded={isOpen}
                 onClick={() => setExportChoice('exportSections', { ...sections, [flag]: !isOpen })}
               >

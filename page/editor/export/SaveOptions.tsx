@@ -54,7 +54,7 @@ function DirectoryRow() {
         {directory ? (
           <>
             <Icon name="folder" />
-            <span className="label">{directory.split('/').at(-1) || directory}</span>
+            <span className="truncate">{directory.split('/').at(-1) || directory}</span>
           </>
         ) : (
           <span className="text-xs text-muted italic">{t('export.notConfigured')}</span>

@@ -1,11 +1,15 @@
 /** A mock-up of a document's cover and first page. It is paper, so its colours do not follow the theme. */
-import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
-import type { BackgroundTemplateConfig, LayoutContentSlot } from '#model/account/layout';
+import { type CSSProperties, type ReactNode, useEffect, useMemo, useState } from 'react';
+import {
+  type BackgroundTemplateConfig,
+  DEFAULT_LAYOUT_SETTINGS,
+  type LayoutContentSlot,
+} from '#model/account/layout';
 import type { ExportTemplate } from '#model/account/template';
 import { type Guide, type GuideStep, stepPicture } from '#model/guide/guide';
 import { renderTemplateConfig } from '#page/drawing/backgrounds/render';
 import { urlOf } from '#page/drawing/blob-url';
-import { findTemplate } from '#page/export/template-values';
+import { completeLayout, findTemplate } from '#page/export/template-values';
 import { useSession } from '#page/session/session';
 import { Segment } from '#page/ui/choices';
 import { Dialog } from '#page/ui/Dialog';
@@ -20,6 +24,10 @@ export const FALLBACK_TEMPLATE_COLOR = '#dc2626';
 const COVER_TEXT_LENGTH = 200;
 const STEP_TEXT_LENGTH = 100;
 const STEPS_PER_PAGE = 2;
+const PREVIEW_DEFAULTS = {
+  ...DEFAULT_LAYOUT_SETTINGS,
+  coverPage: { ...DEFAULT_LAYOUT_SETTINGS.coverPage, logoMaxWidth: 60 },
+};
 const FLEX_ALIGNMENT = { left: 'flex-start', center: 'center', right: 'flex-end' };
 
 interface Props {
@@ -38,7 +46,11 @@ export function TemplatePreview({ mode, onModeChange, onClose }: Props) {
   const { t } = useTranslation();
   const guide = useGuide((open) => open);
   const templateId = useExportChoices((choices) => choices.exportTemplateId);
-  const template = useSession((session) => findTemplate(session, templateId));
+  const stored = useSession((session) => findTemplate(session, templateId));
+  const template = useMemo(
+    () => stored && { ...stored, ...completeLayout(stored, PREVIEW_DEFAULTS) },
+    [stored],
+  );
   const Page = mode === 'cover' ? CoverPage : ContentPage;
   return (
     <Dialog title={t('export.preview.title')} className="max-w-lg" onClose={onClose}>
