@@ -126,6 +126,7 @@ test('a long cover text, code block and address continue instead of being cut of
   });
   const lines = (await pdfPages(file)).join('\n').split('\n');
   expect(lines).toEqual(expect.arrayContaining([...numbered('cover'), ...numbered('code')]));
+  expect(lines[lines.indexOf('1. Step') + 1]).toBe('code0');
   expect(lines.join('')).toContain(address);
   expect(await misplaced(file)).toEqual([]);
 });

@@ -17,7 +17,7 @@ test.each([
   ['<blockquote><p>a</p><p>b</p></blockquote>', ['>a', '>b']],
   ['<ol><li>a<ul><li>b</li></ul>c</li><li><h1>d</h1></li></ol>', ['1. a', '  - b', '+ c', '2. d']],
   ['<ol><li>a</li><ol><li>b</li></ol><li>c</li></ol>', ['1. a', '  1. b', '2. c']],
-  ['<table><tr><td><p>a</p></td><td>b</td></tr><tr><td>c</td></tr></table>', ['a b', 'c']],
+  ['<table><tr><td>\n<p>a</p>\n</td>\n<td>b</td></tr><tr><td>c</td></tr></table>', ['a b', 'c']],
   ['<pre>a<br><b>b</b>\n</pre>', ['pre a\nb']],
   ['<p><img src="data:image/png;base64,AA"><img></p><script>run()</script>', ['[image]']],
 ])('%s', (html, expected) => {

@@ -47,6 +47,7 @@ class BlockReader {
 
   #readChildren(parent: Element, context: Context): void {
     for (const node of parent.childNodes) {
+      if (isBlankBetweenCells(node, parent)) continue;
       if (node instanceof Text)
         this.#runs.push({ ...context.style, kind: 'text', text: node.data });
       else if (node instanceof HTMLElement) this.#readElement(node, context);
@@ -94,6 +95,12 @@ class BlockReader {
 /** Word processors wrap the text of every cell in a paragraph, which must not tear the row apart. */
 function isOnlyBlockOfCell(element: Element): boolean {
   return element.matches(':is(td, th) > :is(p, div):only-child');
+}
+
+/** The line feeds that indent a table's markup. */
+function isBlankBetweenCells(node: Node, parent: Element): boolean {
+  if (!(node instanceof Text) || node.data.trim()) return false;
+  return parent.localName === 'tr' || [...parent.children].some(isOnlyBlockOfCell);
 }
 
 function preformatted(element: HTMLElement): Block[] {

@@ -3,7 +3,7 @@ import type { Block, ListItem, Paragraph, Run, TextRun } from '../../rich-text/b
 import type { PdfContent } from '../content';
 import { BLACK, grey, hexToRgbArray } from './colors';
 import { decorateFirst, gap, type LinePlacement, lineRows, type Row } from './flow';
-import { alignedLeft, fitInto, indent } from './geometry';
+import { alignedLeft, CONTENT_END_Y, CONTENT_START_Y, fitInto, indent } from './geometry';
 import type { Span, TextStyle } from './lines';
 import type { Surface } from './surface';
 
@@ -151,6 +151,8 @@ function layoutPreformatted(source: string, options: RichTextOptions): Row[] {
   const text = source.replaceAll('\t', CODE_BLOCK.tab);
   const lines = surface.breakLines([{ text, style }], column.width - 2 * padding);
   const lineHeight = options.lineHeight * CODE.scale;
+  const blockHeight = lines.length * lineHeight + 2 * padding;
+  const fitsOnePage = blockHeight <= CONTENT_END_Y - CONTENT_START_Y;
 
   return lines.map((line, index) => {
     const above = index === 0 ? padding : 0;
@@ -158,7 +160,7 @@ function layoutPreformatted(source: string, options: RichTextOptions): Row[] {
     const advance = above + lineHeight + (isLast ? padding : 0);
     return {
       advance,
-      room: index === 0 ? lines.length * lineHeight + 2 * padding : advance,
+      room: index === 0 && fitsOnePage ? blockHeight : advance,
       draw(y) {
         // Strips overlap, or viewers show hairlines between them.
         const height = advance + (isLast ? -0.5 : 0.2);
