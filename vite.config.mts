@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { bundleAsText } from './scripts/bundle-as-text.mjs';
 import { pages } from './scripts/entries.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
@@ -22,7 +23,7 @@ export default defineConfig({
   base: './',
   cacheDir: `${root}.cache/vite`,
   resolve: { alias: [{ find: /^#/, replacement: root }] },
-  plugins: [react(), tailwindcss(), paintAfterFirstScript],
+  plugins: [react(), tailwindcss(), bundleAsText, paintAfterFirstScript],
   worker: { format: 'es' },
   build: {
     // `/assets/` belongs to the program's own sounds and pictures.

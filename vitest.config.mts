@@ -4,6 +4,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { bundleAsText } from './scripts/bundle-as-text.mjs';
 import { findChromium } from './scripts/find-program.mjs';
 import { pagePackages } from './scripts/imports.mjs';
 
@@ -41,7 +42,7 @@ export default defineConfig({
       },
       {
         resolve: { alias },
-        plugins: [react(), tailwindcss(), rulesAsText],
+        plugins: [react(), tailwindcss(), bundleAsText, rulesAsText],
         // A package that Vite discovers during a run reloads the page and fails the tests. Its own scan misses
         // workers, and is skipped while the cache is warm.
         optimizeDeps: { include: pagePackages() },

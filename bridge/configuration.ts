@@ -30,6 +30,8 @@ export interface PageConfiguration {
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
   readonly sealingKey?: string;
   readonly youtubeHosts?: YoutubeHosts;
+  /** The style sheet of the web-font service that exported pages refer to. */
+  readonly webFontUrl?: string;
   /** The help page that the account menu opens. */
   readonly helpUrl?: string;
   /** Addresses of what a person accepts when registering. */

@@ -53,6 +53,7 @@ const preparation: Step = {
       connectivityUrl: buildSetting('CONNECTIVITY_URL'),
       legalPages: buildSetting('LEGAL_PAGES'),
       youtubeHosts: youtubeHosts(),
+      webFontUrl: buildSetting('WEB_FONT_URL'),
       helpUrl: buildSetting('HELP_URL'),
     };
   },

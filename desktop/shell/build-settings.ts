@@ -24,6 +24,8 @@ export interface BuildSettings {
   readonly SEALING_KEY?: string;
   /** Where the newest version is announced. It may hold an access token: never log it. */
   readonly VERSION_MANIFEST_URL?: string;
+  /** The style sheet of the web-font service for exported pages. Default: Google Fonts. Empty: none. */
+  readonly WEB_FONT_URL?: string;
   /** The page that "Help" in the account menu opens. */
   readonly HELP_URL?: string;
   /** Pages that the user accepts when registering. Without a URL their names are shown as plain text. */

@@ -33,6 +33,10 @@ export function youtubeWatchUrl(videoId: string, { site }: YoutubeHosts): string
   return `${site}/watch?v=${encodeId(videoId)}`;
 }
 
+export function youtubePlayerUrl(videoId: string, { site }: YoutubeHosts): string {
+  return `${site}/embed/${encodeId(videoId)}`;
+}
+
 /** The URL of a video's thumbnail. */
 export function youtubeImage(
   videoId: string,

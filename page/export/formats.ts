@@ -49,6 +49,13 @@ export const exportFormats: readonly ExportFormat[] = [
     generate: async (input) => (await import('./pdf/generate')).generatePdf(input),
   },
   {
+    key: 'html',
+    section: 'documents',
+    icon: 'code',
+    label: () => 'HTML',
+    generate: async (input) => (await import('./html/generate')).generateHtml(input),
+  },
+  {
     key: 'veld',
     section: 'guideFile',
     icon: 'file_download',

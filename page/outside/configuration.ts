@@ -21,3 +21,8 @@ export function legalPages(): NonNullable<PageConfiguration['legalPages']> {
 export function youtubeHosts(): YoutubeHosts {
   return globalThis.veldoConfiguration?.youtubeHosts ?? publicYoutubeHosts;
 }
+
+/** Empty if exported pages are to load no font. */
+export function webFontUrl(): string {
+  return globalThis.veldoConfiguration?.webFontUrl ?? 'https://fonts.googleapis.com/css2';
+}

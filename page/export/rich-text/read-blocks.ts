@@ -1,6 +1,6 @@
 /** Reads description HTML on the page, since workers have no parser. */
-import { sanitizeHtml } from '#page/ui/sanitize';
 import type { Block, ListItem, Paragraph, Run, RunStyle } from './blocks';
+import { sanitizeDescription } from './sanitize-description';
 
 /** What an element passes down to its content. */
 interface Context {
@@ -29,7 +29,7 @@ const STYLES: Partial<Record<string, RunStyle>> = {
  */
 export function readBlocks(html: string): Block[] {
   if (!html) return [];
-  const { body } = new DOMParser().parseFromString(sanitizeHtml(html), 'text/html');
+  const { body } = new DOMParser().parseFromString(sanitizeDescription(html), 'text/html');
   const reader = new BlockReader();
   reader.readBlock(body, { style: {}, paragraph: {} });
   return reader.blocks;

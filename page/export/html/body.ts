@@ -1,0 +1,138 @@
+/** Description, index and step cards. Hosts of a publication style them by their class names: do not rename any. */
+import type { Guide, StepType } from '#model/guide/guide';
+import { isOn, isStepOn } from '#model/guide/switches';
+import { youtubePlayerUrl } from '#model/guide/youtube-link';
+import { youtubeHosts } from '#page/outside/configuration';
+import { mapInTurns } from '../in-turns';
+import {
+  indexTitle,
+  isIndexEntry,
+  type OutlineStep,
+  shownSteps,
+  visibleDescription,
+} from '../outline';
+import { icon, type IconName } from '../web/icons';
+import { type Markup, markup, richText, trusted } from '../web/markup';
+import { markerPosition, prepareScreenshots } from '../web/screenshots';
+import type { CardIds } from './card-ids';
+
+const QUALITY = 0.9;
+const PLAYER_FEATURES =
+  'accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture';
+const TYPE_ICONS: Partial<Record<StepType, IconName>> = {
+  warning: 'warning',
+  info: 'info',
+  success: 'success',
+  danger: 'warning',
+  question: 'question',
+};
+
+interface BodyOptions {
+  readonly cardIds: CardIds;
+  readonly forPublication: boolean;
+  /** Leaves the copy-link icons out of a publication. */
+  readonly withoutCopyLinks?: boolean;
+}
+
+interface Context extends BodyOptions {
+  screenshotOf(entry: OutlineStep): string | undefined;
+}
+
+export async function guideBody(
+  guide: Guide,
+  outline: readonly OutlineStep[],
+  options: BodyOptions,
+): Promise<Markup> {
+  const showsPlayer = (entry: OutlineStep) => entry.step.youtubeVideoId && outline.includes(entry);
+  const pictured = shownSteps(outline).filter((entry) => !showsPlayer(entry));
+  const context = { ...options, screenshotOf: await prepareScreenshots(pictured, QUALITY) };
+  const description = visibleDescription(guide);
+  const cards = await mapInTurns(
+    outline.filter((entry) => !entry.isMissing),
+    (entry) => topLevelCard(entry, context),
+  );
+  return markup`${[
+    description && markup`<div class="description rte-content">${richText(description)}</div>\n`,
+    isOn(guide, 'includeIndex') && index(outline),
+    cards,
+  ]}`;
+}
+
+function index(outline: readonly OutlineStep[]): Markup {
+  const link = (entry: OutlineStep) =>
+    markup`<a href="#step-${entry.step.id}">${entry.numbering}. ${indexTitle(entry)}</a>`;
+  const items = outline.map((entry, position) => {
+    if (!isIndexEntry(entry)) return undefined;
+    const subItems = subStepsAfter(outline, position)
+      .filter((subStep) => subStep.numbering)
+      .map((subStep) => markup`<li>${link(subStep)}</li>`);
+    return markup`<li>${link(entry)}${subItems.length > 0 && markup`<ul>${subItems}</ul>`}</li>`;
+  });
+  return markup`<div class="index-container"><h2>Índice</h2><ul>${items}</ul></div>\n`;
+}
+
+function subStepsAfter(outline: readonly OutlineStep[], position: number): OutlineStep[] {
+  const rest = outline.slice(position + 1);
+  const end = rest.findIndex(({ step }) => !isStepOn(step, 'isSubStep'));
+  return end < 0 ? rest : rest.slice(0, end);
+}
+
+async function topLevelCard(entry: OutlineStep, context: Context): Promise<Markup> {
+  const { step, embedded } = entry;
+  const type = step.stepType ?? 'normal';
+  const isSubStep = isStepOn(step, 'isSubStep');
+  const iconName = TYPE_ICONS[type];
+  const title = embedded ? embedded.guide.title : step.title;
+  const heading = markup`<h2 style="font-size: ${isSubStep ? 1.3 : 1.5}em">${iconName && icon(iconName)}${title}</h2>`;
+  const content = embedded
+    ? await embeddedCards(embedded.steps, context)
+    : markup`${descriptionOf(entry)}${step.youtubeVideoId ? player(step.youtubeVideoId) : screenshot(entry, context)}`;
+  return card(entry, markup`${heading}${content}`, context, { type, isIndented: isSubStep });
+}
+
+async function embeddedCards(steps: readonly OutlineStep[], context: Context): Promise<Markup> {
+  const cards = await mapInTurns(steps, (entry) => {
+    const content = markup`<h2>${entry.step.title}</h2>${descriptionOf(entry)}${screenshot(entry, context)}`;
+    return card(entry, content, context);
+  });
+  return markup`<div class="embedded-content">\n${cards}</div>`;
+}
+
+function card(
+  entry: OutlineStep,
+  content: Markup,
+  context: Context,
+  { type, isIndented = false }: { readonly type?: StepType; readonly isIndented?: boolean } = {},
+): Markup {
+  const id = context.cardIds.get(entry);
+  const classes = type ? `step-container ${type}` : 'step-container';
+  const indent = isIndented && markup` style="margin-left: 40px"`;
+  const copyLink =
+    context.forPublication &&
+    !context.withoutCopyLinks &&
+    markup`<span class="copy-step-link material-icons-outlined" data-step-id="${id}" title="Copiar enlace al paso">link</span>`;
+  const badge =
+    entry.numbering &&
+    markup`<div class="step-number-wrapper"><div class="step-number-circle">${entry.numbering}</div></div>`;
+  return markup`<div class="${classes}" id="step-${id}"${indent}>${copyLink}${badge}<div class="step-content">${content}</div></div>\n`;
+}
+
+function descriptionOf({ step }: OutlineStep): Markup {
+  return markup`<div class="rte-content">${richText(step.description)}</div>`;
+}
+
+function player(videoId: string): Markup {
+  const address = youtubePlayerUrl(videoId, youtubeHosts());
+  return markup`<div class="youtube-video-container"><iframe width="560" height="315" src="${address}" title="YouTube video player" frameborder="0" allow="${PLAYER_FEATURES}" allowfullscreen></iframe></div>`;
+}
+
+function screenshot(entry: OutlineStep, context: Context): Markup | undefined {
+  const url = context.screenshotOf(entry);
+  if (!url) return undefined;
+  const { title, clickPoint } = entry.step;
+  const image = markup`<img src="${trusted(url)}" alt="Captura para el paso: ${title}">`;
+  const marked =
+    clickPoint &&
+    markup`<div class="image-container">${image}<div class="click-ripple" style="${markerPosition(clickPoint)}"></div></div>`;
+  return markup`<div class="image-wrapper-for-centering">${marked ?? image}</div>`;
+}

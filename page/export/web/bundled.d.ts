@@ -1,0 +1,5 @@
+/** See `scripts/bundle-as-text.mjs`. */
+declare module '*?bundled' {
+  const text: string;
+  export default text;
+}
