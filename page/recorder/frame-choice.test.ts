@@ -13,6 +13,9 @@ const looks = {
   window: (x: number) => 200 - 5 * (x % 7),
   text: (x: number, y: number) => (y > 50 && y < 60 && x > 50 && x < 80 ? 20 : background),
   changed: (x: number) => 10 + 5 * (x % 5),
+  /** The window with the same border around other content. */
+  camera: (x: number, y: number) =>
+    Math.min(x, y) === 32 || Math.max(x, y) === 95 ? 200 - 5 * (x % 7) : x + y,
   unpainted: () => 246,
   empty: () => background,
 };
@@ -43,6 +46,7 @@ const window: Overlay = { kind: 'window', area, shownAt: 0, goneAt: 30 };
 test.each<[string, Look[], number, Confidence]>([
   ['takes the first frame without it', ['window', 'text', 'changed'], 1, 'final'],
   ['skips frames that still show it', ['window', 'window', 'text'], 2, 'final'],
+  ['skips frames that show it with other content', ['window', 'camera', 'text'], 2, 'final'],
   ['skips unpainted frames', ['window', 'unpainted', 'unpainted', 'unpainted', 'text'], 4, 'final'],
   ['skips unpainted frames that blend in', ['window', 'empty', 'empty', 'text'], 3, 'final'],
   ['accepts an area that stays empty', ['window', 'empty', 'empty', 'empty', 'text'], 1, 'final'],

@@ -8,6 +8,7 @@ import {
   hasOutline,
   haveSameLayout,
   sampleArea,
+  sampleBorder,
   similarity,
   uniformity,
   type FrameCopy,
@@ -93,5 +94,8 @@ function isObscured(frame: FrameCopy, base: FrameCopy, { kind, area }: Overlay):
   const samples = sampleArea(frame, area);
   if (uniformity(samples) >= mostSamples) return true;
   // A ripple is translucent, so its area looks much the same without it.
-  return kind === 'window' && similarity(samples, sampleArea(base, area)) >= mostSamples;
+  if (kind !== 'window') return false;
+  if (similarity(samples, sampleArea(base, area)) >= mostSamples) return true;
+  // The camera, a new picture or a flash changes what the window shows, but not its border.
+  return similarity(sampleBorder(frame, area), sampleBorder(base, area)) >= mostSamples;
 }

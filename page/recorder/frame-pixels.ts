@@ -35,6 +35,17 @@ export function sampleArea(frame: FrameCopy, area: Rect): number[] {
   return samples;
 }
 
+/** Returns brightness samples of the outermost pixels of an area. */
+export function sampleBorder(frame: FrameCopy, area: Rect): number[] {
+  const { left, top, right, bottom } = pixelBounds(frame, area);
+  const samples: number[] = [];
+  for (let x = left; x < right; x += sampleStep)
+    samples.push(brightnessAt(frame, x, top), brightnessAt(frame, x, bottom - 1));
+  for (let y = top; y < bottom; y += sampleStep)
+    samples.push(brightnessAt(frame, left, y), brightnessAt(frame, right - 1, y));
+  return samples;
+}
+
 /** Returns the share of samples, 0 to 1, that are equal in both lists. */
 export function similarity(samples: readonly number[], others: readonly number[]): number {
   return shareOf(samples, (value, index) => isNear(value, others[index]));
