@@ -1,0 +1,66 @@
+/** For tests in Node that mock the AI client, the pictures, the probe and the guide store. */
+import { vi } from 'vitest';
+import { compressImage, transformPicture } from '#page/drawing/pictures';
+import { emptyDisk } from '#page/guides/testing/memory-store';
+import { changeHub, initialHub } from '#page/hub/store';
+import { type AiChunkDraft, generateGuideChunk } from '#page/outside/ai';
+import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { closeAllModals } from '#page/ui/modals';
+
+const network = new EventTarget();
+
+export const desktopApi = { isRecording: vi.fn(async () => false) };
+
+/** Anna is in the library, the machine is online, and the service names each step after its picture. */
+export function resetGeneration(): void {
+  vi.resetAllMocks();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('desktopApi', desktopApi);
+  closeAllModals();
+  emptyDisk();
+  changeHub(initialHub);
+  admit('anna');
+
+  vi.mocked(transformPicture).mockImplementation(async (picture) => ({
+    picture,
+    width: 200,
+    height: 100,
+  }));
+  vi.mocked(compressImage).mockImplementation(async (picture) => picture.slice());
+  vi.mocked(generateGuideChunk).mockImplementation(async (frames, ...rest) => ({
+    ...(rest[3] && { guideTitle: 'AI guide', guideDescription: '<p>About</p>', tags: ['crm'] }),
+    ...answerWith(...frames.map(({ clickPoint }) => `Text ${clickPoint?.x}`)),
+  }));
+  vi.mocked(isOnline).mockResolvedValue(true);
+  vi.mocked(onNetworkReturn).mockImplementation((callback) => {
+    network.addEventListener('online', callback);
+    return () => network.removeEventListener('online', callback);
+  });
+}
+
+export function admit(name: string): void {
+  pretendSignIn(name);
+  changeHub({ isFullyAuthenticated: true, view: 'library' });
+}
+
+export function answerWith(...titles: readonly string[]): AiChunkDraft {
+  return { steps: titles.map((title) => ({ title, description: '' })), isUnreadable: false };
+}
+
+/** The next request is answered when the test says so. */
+export function holdNextChunk() {
+  const answer = Promise.withResolvers<AiChunkDraft>();
+  const asked = Promise.withResolvers<void>();
+  vi.mocked(generateGuideChunk).mockImplementationOnce(() => {
+    asked.resolve();
+    return answer.promise;
+  });
+  return { asked: asked.promise, resolve: answer.resolve, reject: answer.reject };
+}
+
+export function bringNetworkBack(): void {
+  vi.mocked(isOnline).mockResolvedValue(true);
+  network.dispatchEvent(new Event('online'));
+}
