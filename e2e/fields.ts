@@ -51,7 +51,8 @@ export class Fields {
     readonly close: () => Promise<void>,
   ) {}
 
-  static async open(display: string): Promise<Fields> {
+  /** @param overlay markup that is added to the page, positioned over the fields */
+  static async open(display: string, overlay = ''): Promise<Fields> {
     const profile = mkdtempSync(join(tmpdir(), 'fields-'));
     const browser = spawnBound(
       findChromium() ?? 'chromium',
@@ -60,7 +61,7 @@ export class Fields {
         '--no-first-run',
         '--start-maximized',
         ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-        `--app=data:text/html,${encodeURIComponent(page)}`,
+        `--app=data:text/html,${encodeURIComponent(page + overlay)}`,
       ],
       { stdio: 'ignore', env: { ...process.env, DISPLAY: display } },
     );

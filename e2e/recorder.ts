@@ -1,10 +1,15 @@
-import { existsSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { writeFile } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import type { Point } from '#model/geometry';
+import { type Guide, stepPicture } from '#model/guide/guide';
+import { unpack } from '#page/guides/testing/packed';
 import { poll } from '#standin/electron/poll';
 import type { Program } from './driver';
+import { libraryAccess } from './signed-in';
+import { waitForView } from './views';
 
 /**
  * The pace of a person. The pointer rests before a press, and the program takes presses less than 400 ms apart
@@ -33,6 +38,9 @@ export async function waitForSteps(recorder: Page, count: number): Promise<void>
 export async function openPicker(program: Program): Promise<Page> {
   await program.run('wmctrl', '-a', 'VELDO');
   const main = await program.page('index.html');
+  // The guide of an earlier recording may still be open.
+  if (await main.locator('[data-view="viewer"]').count())
+    await program.click(main.getByRole('button', { name: 'Back to Library' }).first());
   await program.click(main.locator('#tutorial-create-new-guide'));
   await program.click(main.locator('#tutorial-record-screen'));
   await main.locator('#tutorial-source-picker-list').waitFor();
@@ -69,50 +77,49 @@ export interface Step {
 }
 
 /** Presses "Finish". */
-async function pressFinish(program: Program): Promise<void> {
+export async function pressFinish(program: Program): Promise<void> {
   const recorder = await program.page('view=recorder');
   // On a busy machine a click that must also focus the window can get lost.
   await program.run('wmctrl', '-a', 'VELDO');
   await program.click(recorder.getByRole('button', { name: 'Finish' }));
 }
 
-/** Ends the recording, and returns the steps that the main window has received. */
-export async function finishRecording(program: Program, end = pressFinish): Promise<Step[]> {
+/** Ends the recording, waits until its guide is open, and returns that guide as it is stored. */
+export async function finishRecording(program: Program, end = pressFinish): Promise<Guide> {
   const main = await program.page('index.html');
-  const videoAddress = () => main.evaluate(() => document.querySelector('video')?.src);
-  const before = await videoAddress();
+  const { readGuideIds, readGuideById } = await libraryAccess(main);
+  const before = await readGuideIds();
   await end(program);
-  await poll(
-    'the recording in the main window',
-    async () => (await videoAddress()) !== before || undefined,
+  const id = await poll('the new guide', async () =>
+    (await readGuideIds()).find((other) => !before.includes(other)),
   );
-  const found = await main.evaluate(async () => {
-    const bytes = async (address: string) => {
-      const reader = new FileReader();
-      reader.readAsDataURL(await (await fetch(address)).blob());
-      await new Promise((resolve) => reader.addEventListener('load', resolve));
-      return String(reader.result).replace(/^.*,/, '');
-    };
-    const newest = document.querySelector('video')?.closest('section');
-    const steps = [...(newest?.querySelectorAll('figure') ?? [])].map(async (figure) => {
-      const mark = figure.querySelector('i')?.style;
-      return {
-        picture: await bytes(figure.querySelector('img')?.src ?? ''),
-        mark: mark && { x: parseFloat(mark.left) / 100, y: parseFloat(mark.top) / 100 },
-      };
-    });
-    return Promise.all(steps);
-  });
-  return found.map(({ picture, mark }) => {
-    const png = PNG.sync.read(Buffer.from(picture, 'base64'));
-    return { picture: png, mark: mark && { x: mark.x * png.width, y: mark.y * png.height } };
-  });
+  await waitForView(main, 'viewer');
+  return unpack<Guide>(await readGuideById(id));
 }
 
-/** Saves the video of the last recording with the button below it. */
-export async function saveVideo(program: Program, file: string): Promise<void> {
-  const main = await program.page('index.html');
-  await program.click(main.getByRole('link', { name: 'Download Video' }).first());
-  await (await program.dialog()).answer(file);
-  await poll('the video', () => existsSync(file) || undefined);
+/** Each step's picture, decoded, and its mark in pixels. */
+export function stepsOf(guide: Guide): Promise<Step[]> {
+  return Promise.all(
+    guide.steps.map(async (step) => {
+      const picture = await decodeJpeg(stepPicture(guide, step));
+      const { clickPoint: click } = step;
+      const mark = click ? { x: click.x * picture.width, y: click.y * picture.height } : undefined;
+      return { picture, mark };
+    }),
+  );
+}
+
+async function decodeJpeg(picture: Blob | undefined): Promise<PNG> {
+  if (!picture) throw new Error('The step has no picture.');
+  const input = new Uint8Array(await picture.arrayBuffer());
+  // The quality "1" only makes the PNG quick to write.
+  const args = ['jpeg:-', '-quality', '1', 'png24:-'];
+  return PNG.sync.read(execFileSync('convert', args, { input, maxBuffer: Infinity }));
+}
+
+/** Writes the guide's first video to a file. */
+export async function saveVideo({ videoFiles = [] }: Guide, file: string): Promise<void> {
+  const [video] = videoFiles;
+  if (!(video instanceof File)) throw new Error('The guide has no video.');
+  await writeFile(file, new Uint8Array(await video.arrayBuffer()));
 }

@@ -14,6 +14,7 @@ import {
   pressEnterAsPerson,
   saveVideo,
   startRecording,
+  stepsOf,
   waitForSteps,
 } from './recorder';
 import { createPerson, type Person } from './person';
@@ -70,8 +71,9 @@ test('screen: each picture shows the moment before its click, without our window
     await waitForSteps(recorder, field + 1);
   }
   const seconds = (Date.now() - started) / 1000;
-  const steps = await finishRecording(program);
+  const guide = await finishRecording(program);
   const secondsUntilFinished = (Date.now() - started) / 1000;
+  const steps = await stepsOf(guide);
 
   expect(steps).toHaveLength(clicked.length);
   for (const [field, { picture, mark }] of steps.entries()) {
@@ -86,7 +88,7 @@ test('screen: each picture shows the moment before its click, without our window
   }
 
   const file = join(program.userData, `${started}.webm`);
-  await saveVideo(program, file);
+  await saveVideo(guide, file);
   const wanted = ['-v', 'error', '-of', 'json', '-show_entries'];
   const entries = 'stream=codec_name,width,height:packet=pts_time';
   const { stdout } = await run('ffprobe', [...wanted, entries, file]);
@@ -131,7 +133,7 @@ test('active window: pictures are cropped to it, and Enter shows the moment befo
   await pressEnterAsPerson(program);
   await fields.waitUntilShown(enterField, true);
   await waitForSteps(recorder, 3);
-  const steps = await finishRecording(program);
+  const steps = await stepsOf(await finishRecording(program));
   note.kill();
 
   expect(steps.map(({ picture }) => [picture.width, picture.height])).toEqual([
@@ -156,7 +158,7 @@ test('quitting from the tray, answered "No": the recording goes on behind the hi
   await fields.waitUntilShown(5, false);
   await clickField(5);
   await waitForSteps(recorder, 1);
-  expect(await finishRecording(program)).toHaveLength(1);
+  expect((await finishRecording(program)).steps).toHaveLength(1);
 });
 
 test('window: pictures show the moment before each click, clicks outside are ignored, closing it ends the recording', async () => {
@@ -171,7 +173,7 @@ test('window: pictures show the moment before each click, clicks outside are ign
   await expect
     .poll(() => program.output)
     .toMatch(/ignored: the (press was outside|recorded window)/);
-  const steps = await finishRecording(program, () => fields.close());
+  const steps = await stepsOf(await finishRecording(program, () => fields.close()));
   expect(steps).toHaveLength(clicked.length);
   for (const [index, { picture, mark }] of steps.entries()) {
     const { x, y } = places[index] ?? fields.area;

@@ -70,10 +70,12 @@ export async function logOut(program: Program, page: Page): Promise<void> {
 
 interface LibraryAccess {
   writeLibrary: (guides: Packed, folders: readonly Folder[]) => void;
+  readGuideIds: () => readonly string[];
+  readGuideById: (id: string) => Packed;
   readGuide: (userId: string, titleOrId: string) => Packed;
 }
 
-function libraryAccess(page: Page) {
+export function libraryAccess(page: Page) {
   return injectModule<LibraryAccess>(page, 'page/guides/testing/library-access.ts');
 }
 

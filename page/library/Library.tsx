@@ -1,7 +1,6 @@
 import type { Translate } from '#locales/translate';
 import { handleBulkImportVeldFiles } from '#page/create/import-files';
 import { type Hub, useHub } from '#page/hub/store';
-import { RecordPanel } from '#page/recorder/RecordPanel';
 import { Icon } from '#page/ui/Icon';
 import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
@@ -31,9 +30,7 @@ export function Library() {
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
           <GuideList label={title} />
-          <div className="mt-8 empty:hidden">
-            <RecordPanel />
-          </div>
+          <div className="mt-8 empty:hidden"></div>
           {fileDrop.isOver && <DropOverlay />}
         </section>
       </div>

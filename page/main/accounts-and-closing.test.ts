@@ -24,8 +24,8 @@ import { handleBackToLibrary } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/modals';
+import { addNotification } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub } from '#page/hub/store';
-import { useRecordings } from '#page/recorder/recordings';
 import { beginSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { createUserStore } from '#page/session/user-store';
@@ -74,7 +74,6 @@ beforeEach(async () => {
   beginSession(null);
   await settled();
   closeAllModals();
-  useRecordings.setState({}, true);
   emptyDisk(guide, sampleGuide({ id: 'b', userId: 'ben' }));
   await signIn('anna');
 });
@@ -246,7 +245,7 @@ describe('closing the window', () => {
   });
 
   test('says that recordings will be lost', async () => {
-    useRecordings.setState({ ben: [] });
+    addNotification({ title: 'Waiting', holdsOnlyCopy: true }, 'ben');
     void closeWindow();
     expect(currentModal()).toMatchObject({
       isDestructive: true,

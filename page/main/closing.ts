@@ -2,7 +2,6 @@ import { releaseGuide } from '#page/guides/open-guide';
 import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { ask } from '#page/ui/modals';
 import { desktop } from '#page/outside/desktop';
-import { hasRecordings } from '#page/recorder/recordings';
 import { message } from '#page/ui/message';
 import { currentTranslation } from '#page/ui/translation';
 
@@ -12,7 +11,7 @@ let latestRequest = 0;
 export async function closeWindow(): Promise<void> {
   const request = ++latestRequest;
   const { t } = currentTranslation();
-  const isDestructive = hasRecordings() || holdsOnlyCopy();
+  const isDestructive = holdsOnlyCopy();
   const answer = await ask({
     key: 'close-window',
     type: 'question',

@@ -1,3 +1,4 @@
+import { receiveRecordings } from '#page/create/recording/arrival';
 import { watchPublication } from '#page/guides/publication';
 import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
@@ -5,7 +6,6 @@ import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
 import { watchForUpdates } from '#page/hub/updates';
 import { desktop } from '#page/outside/desktop';
 import { removePrivateFiles } from '#page/outside/private-files';
-import { receiveRecordings } from '#page/recorder/recordings';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { preloadShutterSound } from '#page/ui/shutter';

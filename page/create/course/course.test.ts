@@ -7,6 +7,7 @@ vi.mock('#page/outside/ai');
 vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/download');
+vi.mock('#page/ui/sanitize', () => ({}));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
@@ -61,9 +62,9 @@ function openImageEditor(): void {
 
 /** Starts a run and resolves once its request is under way. */
 async function startRun(recording = sampleRecording()) {
-  const chunk = holdNextChunk();
+  const asked = holdNextChunk();
   const running = runGuideGeneration(recording);
-  await chunk.asked;
+  const chunk = await asked;
   return {
     finish() {
       chunk.resolve(answerWith('One', 'Two'));

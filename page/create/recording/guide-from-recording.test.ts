@@ -7,6 +7,7 @@ vi.mock('#page/outside/ai');
 vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/download');
+vi.mock('#page/ui/sanitize', () => ({}));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { compressImage } from '#page/drawing/pictures';
@@ -91,9 +92,9 @@ describe('chunks', () => {
   test('each carries the transcript, only one is the first, and the card counts them', async () => {
     vi.mocked(transcribeAudio).mockResolvedValue('Spoken');
     vi.mocked(generateGuideChunk).mockResolvedValueOnce(answerWith());
-    const second = holdNextChunk();
+    const asked = holdNextChunk();
     const running = runGuideGeneration(withSound(16));
-    await second.asked;
+    const second = await asked;
     expect(currentHub().jobs[0]?.progress).toEqual({ current: 15, total: 16 });
     second.resolve(answerWith());
     await running;

@@ -49,15 +49,18 @@ export function answerWith(...titles: readonly string[]): AiChunkDraft {
   return { steps: titles.map((title) => ({ title, description: '' })), isUnreadable: false };
 }
 
-/** The next request is answered when the test says so. */
+interface HeldChunk {
+  resolve(answer: AiChunkDraft): void;
+  reject(cause: unknown): void;
+}
+
+/** Resolves when the next request is made, which the test then answers. */
 export function holdNextChunk() {
-  const answer = Promise.withResolvers<AiChunkDraft>();
-  const asked = Promise.withResolvers<void>();
-  vi.mocked(generateGuideChunk).mockImplementationOnce(() => {
-    asked.resolve();
-    return answer.promise;
+  return new Promise<HeldChunk>((onAsked) => {
+    vi.mocked(generateGuideChunk).mockImplementationOnce(
+      () => new Promise((resolve, reject) => onAsked({ resolve, reject })),
+    );
   });
-  return { asked: asked.promise, resolve: answer.resolve, reject: answer.reject };
 }
 
 export function bringNetworkBack(): void {

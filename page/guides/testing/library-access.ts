@@ -1,5 +1,6 @@
 /** Injected into the running program by journeys, to fill and read its storage through the real store. */
 import type { Folder, Guide } from '#model/guide/guide';
+import { visitGuides } from '#page/outside/guide-database';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser, restoreFolder } from '../store';
 import { pack, unpack, type Packed } from './packed';
 
@@ -13,4 +14,15 @@ export async function readGuide(userId: string, titleOrId: string): Promise<Pack
   const guides = await getGuidesForUser(userId);
   const found = guides.find(({ title, id }) => title === titleOrId || id === titleOrId);
   return pack(found ? await getGuideById(found.id) : null);
+}
+
+/** The ids of all users' guides. */
+export async function readGuideIds(): Promise<readonly string[]> {
+  const ids: string[] = [];
+  await visitGuides(({ id }) => ids.push(id));
+  return ids;
+}
+
+export async function readGuideById(id: string): Promise<Packed> {
+  return pack(await getGuideById(id));
 }
