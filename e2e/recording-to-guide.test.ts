@@ -36,7 +36,10 @@ async function recordButtons(program: Program): Promise<Guide> {
   // At the foot of the label, which the pointer would otherwise cover.
   const places = labels.map((_, index): Point => {
     const { x, y } = cornerOf(index);
-    return { x: fields.area.x + x + button.width / 2, y: fields.area.y + y + button.height / 2 + 6 };
+    return {
+      x: fields.area.x + x + button.width / 2,
+      y: fields.area.y + y + button.height / 2 + 6,
+    };
   });
   for (const [index, place] of places.entries()) {
     await clickAsPerson(program, place);
