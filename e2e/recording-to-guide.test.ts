@@ -7,10 +7,8 @@ import { Fields } from './fields';
 import { startSignedIn } from './fixture';
 import { clickAsPerson, finishRecording, startRecording, waitForSteps } from './recorder';
 
-const labels = [
-  ...['Open', 'Save', 'Print', 'Export', 'Import', 'Rename', 'Delete', 'Share'],
-  ...['Search', 'Settings', 'Update', 'Archive', 'Refresh', 'Upload', 'Download', 'Close'],
-];
+const labels = `Open Save Print Export Import Rename Delete Share
+  Search Settings Update Archive Refresh Upload Download Close`.split(/\s+/);
 const button = { width: 200, height: 56 };
 const cornerOf = (index: number) => ({
   x: 80 + (index % 4) * 320,
