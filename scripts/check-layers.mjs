@@ -56,8 +56,8 @@ function forbidden(from, to, typeOnly) {
       return 'only page/outside may use the bridge, Firebase and page storage';
     return undefined;
   }
-  if (toTop === 'standin' && top !== 'standin' && top !== 'scripts' && !isTest && top !== 'e2e')
-    return 'only start-up scripts and tests import standin';
+  if (toTop === 'standin' && !isTest && !['standin', 'scripts', 'e2e', 'bench'].includes(top ?? ''))
+    return 'only start-up scripts, tests and benchmarks import standin';
   if (toTop === 'standin' && isTest) return undefined;
   if (toTop === 'locales' || top === toTop) {
     if (top === 'page' && toTop === 'page') return forbiddenInPage(area ?? '', toArea ?? '');

@@ -1,6 +1,7 @@
 import type { StepTexts } from './default-texts';
 import type { Guide } from './guide';
-import { type Author, createdBy } from './history';
+import type { Author } from './history';
+import { newGuide } from './new-guide';
 import { blankStep } from './steps';
 import { timeId } from './time-id';
 
@@ -18,29 +19,13 @@ interface BlankGuideOptions {
 
 /** Creates a guide with a single step, for writing by hand. */
 export function blankGuide({
+  userId,
   author,
   now,
   step,
   folderId = null,
   ...rest
 }: BlankGuideOptions): Guide {
-  const createdAt = now.toISOString();
-  return {
-    id: timeId('guide_', now.getTime()),
-    ...rest,
-    description: '',
-    descriptionVisible: true,
-    createdAt,
-    modifiedAt: createdAt,
-    steps: [blankStep(step, timeId('step_', now.getTime()))],
-    frames: [],
-    renderedFrames: [],
-    videoDimensions: { width: 1920, height: 1080 },
-    folderId,
-    includeIndex: false,
-    includeHistoryInExport: false,
-    tags: [],
-    isFavorite: false,
-    history: createdBy(author, createdAt),
-  };
+  const steps = [blankStep(step, timeId('step_', now.getTime()))];
+  return newGuide({ ...rest, steps, folderId, includeIndex: false }, { userId, author, now });
 }
