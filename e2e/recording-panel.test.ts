@@ -43,7 +43,7 @@ test('the panel deletes a step, pauses, collapses, and asks before a close disca
   await program.closeWindow('view=recorder');
   await expect.poll(() => panelBounds(program)).toEqual(compact);
   await press('Cancel');
-  expect(await finishRecording(program)).toHaveLength(2);
+  expect((await finishRecording(program)).steps).toHaveLength(2);
 });
 
 test('a recording that cannot be sent is saved as a video with sound, and then discarded', async () => {
