@@ -10,7 +10,7 @@ export interface LayoutSettings {
   readonly contentImageAlignment?: 'left' | 'center';
 }
 
-interface LayoutSlots {
+export interface LayoutSlots {
   readonly left: LayoutContentSlot;
   readonly right: LayoutContentSlot;
 }
@@ -24,7 +24,7 @@ export interface LayoutContentSlot {
   readonly color: string;
 }
 
-type Alignment = 'left' | 'center' | 'right';
+export type Alignment = 'left' | 'center' | 'right';
 
 /** The cover, and the background of the content pages. */
 export interface CoverPage {

@@ -61,6 +61,11 @@ function save(id: string, change: UserChange): Promise<boolean> {
       pendingChanges = pendingChanges.filter((other) => other !== change);
       publish();
     });
+  return savedOrQueued(saved);
+}
+
+/** Resolves to the outcome of a cloud write, or to true if it is still waiting for the server after a while. */
+export function savedOrQueued(saved: Promise<boolean>): Promise<boolean> {
   const timeout = new Promise<boolean>((resolve) => setTimeout(resolve, SAVE_TIMEOUT_MS, true));
   return Promise.race([saved, timeout]);
 }

@@ -1,27 +1,34 @@
-import { Suspense, useId, useState } from 'react';
+import { Suspense, useEffect, useId, useState } from 'react';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Modal } from '#page/ui/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
+import { openDesigner } from './design/designer';
+import { mirrorLayoutInForce } from './design/mirror-layout';
 import { settingsTabs, type SettingsTab, type SettingsTabKey } from './tabs';
 
 interface SettingsProps {
   /** The tab to start on; the first one by default. */
   readonly tab?: SettingsTabKey;
+  /** The template to open in the designer; the active one by default. */
+  readonly editTemplateId?: string;
   onClose(): void;
 }
 
 const allTabs: readonly SettingsTab[] = settingsTabs;
 
 /** The settings screen. It covers the window below the title bar. */
-export function Settings({ tab, onClose }: SettingsProps) {
+export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const user = useSession((session) => session.userSettings);
   const [chosenKey, setChosenKey] = useState<string | undefined>(tab);
   const tabs = allTabs.filter((row) => row.isShown?.(user) ?? true);
   const current = tabs.find(({ key }) => key === chosenKey) ?? tabs[0];
+
+  useEffect(() => openDesigner(editTemplateId), [editTemplateId]);
+  useEffect(() => mirrorLayoutInForce(), []);
 
   function close() {
     // Some fields report their value only when they lose the focus, which Escape does not take from them.

@@ -5,6 +5,7 @@ import type { EffectiveSettings } from '#model/account/effective-settings';
 import type { Glyph } from '#page/ui/glyphs';
 import { BackupTab } from './backup/BackupTab';
 import { DataTab } from './data/DataTab';
+import { DesignTab } from './design/DesignTab';
 import { VersionTab } from './VersionTab';
 
 export interface SettingsTab {
@@ -21,6 +22,14 @@ export interface SettingsTab {
 }
 
 export const settingsTabs = [
+  {
+    key: 'design',
+    icon: 'palette',
+    label: (t) => t('settings.menu.design'),
+    Component: DesignTab,
+    fillsHeight: true,
+    buttonId: 'tutorial-design-tab',
+  },
   { key: 'backup', icon: 'backup', label: (t) => t('settings.menu.backup'), Component: BackupTab },
   { key: 'data', icon: 'delete', label: (t) => t('settings.menu.data'), Component: DataTab },
   { key: 'version', icon: 'info', label: (t) => t('settings.menu.version'), Component: VersionTab },

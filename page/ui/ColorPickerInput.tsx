@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type ComponentProps } from 'react';
 import { TextInput } from './Field';
 import { Popup, usePopup } from './Popup';
 import { useTranslation } from './translation';
@@ -31,9 +31,16 @@ interface ColorInputProps {
 }
 
 /** A swatch that opens the platform's colour chooser. */
-export function NativeColorInput({ value, onChange, id, className = 'w-full' }: ColorInputProps) {
+export function NativeColorInput({
+  value,
+  onChange,
+  id,
+  className = 'w-full',
+  ...rest
+}: ColorInputProps & Pick<ComponentProps<'input'>, 'title' | 'onBlur'>) {
   return (
     <input
+      {...rest}
       type="color"
       id={id}
       value={value}

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import type { ExportTemplate } from '#model/account/template';
 import { findTemplate } from '#page/export/template-values';
+import { openDialog } from '#page/hub/dialogs';
 import { useSession } from '#page/session/session';
 import { IconButton } from '#page/ui/Button';
-import { Menu, MenuItem } from '#page/ui/Menu';
+import { Menu, MenuItem, useCloseMenu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
 import { ChoiceCaption } from './ChoiceCaption';
 import { chooseTemplate, useExportChoices } from './choices';
@@ -75,12 +76,15 @@ export function TemplateChoice({ onPreview }: { onPreview(): void }) {
           row(
             template,
             template.id === activeId && activeTag,
-            <IconButton
-              small
-              icon="visibility"
-              title={t('export.preview.viewPreview')}
-              onClick={() => preview(template.id)}
-            />,
+            <>
+              <IconButton
+                small
+                icon="visibility"
+                title={t('export.preview.viewPreview')}
+                onClick={() => preview(template.id)}
+              />
+              <EditButton templateId={template.id} />
+            </>,
           ),
         )}
         {sharedTemplates.map((template) =>
@@ -89,6 +93,16 @@ export function TemplateChoice({ onPreview }: { onPreview(): void }) {
       </Menu>
     </div>
   );
+}
+
+function EditButton({ templateId }: { readonly templateId: string }) {
+  const { t } = useTranslation();
+  const closeMenu = useCloseMenu();
+  function edit() {
+    closeMenu();
+    openDialog('settings', { tab: 'design', editTemplateId: templateId });
+  }
+  return <IconButton small icon="edit" title={t('common.edit')} onClick={edit} />;
 }
 
 interface MarkProps {

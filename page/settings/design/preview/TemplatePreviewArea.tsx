@@ -1,0 +1,70 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { Size } from '#model/geometry';
+import { IconButton } from '#page/ui/Button';
+import { useTranslation } from '#page/ui/translation';
+import { LayoutTabSwitch } from '../LayoutTabSwitch';
+import type { LayoutTab } from '../state';
+import { ContentPagePreview } from './ContentPagePreview';
+import { CoverPagePreview } from './CoverPagePreview';
+import { PREVIEW_SIZE, type PagePreviewProps } from './PreviewPage';
+
+const MARGIN = 32;
+const MIN_SCALE = 0.1;
+const MAX_SCALE = 1.2;
+const ON_HOVER =
+  'absolute top-4 opacity-0 transition-opacity duration-200 group-hover:opacity-100 has-focus-visible:opacity-100';
+
+interface TemplatePreviewAreaProps extends PagePreviewProps {
+  readonly layoutTab: LayoutTab;
+  onLayoutTabChange(tab: LayoutTab): void;
+  readonly isActive: boolean;
+  onActivate?(): void;
+}
+
+/** One page of a template, scaled to fit the free space. */
+export function TemplatePreviewArea(props: TemplatePreviewAreaProps) {
+  const { template, onClickSection, layoutTab, onLayoutTabChange, isActive, onActivate } = props;
+  const { t } = useTranslation();
+  const area = useRef<HTMLDivElement>(null);
+  const [scale, setScale] = useState(1);
+  useLayoutEffect(() => {
+    const element = area.current;
+    if (!element) return;
+    const observer = new ResizeObserver(() =>
+      setScale(scaleToFit(element.getBoundingClientRect())),
+    );
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
+  const Page = layoutTab === 'cover' ? CoverPagePreview : ContentPagePreview;
+  return (
+    <div ref={area} className="group relative min-w-0 flex-1 overflow-clip bg-subtle">
+      <div
+        className="absolute top-1/2 left-1/2 -translate-1/2 transition-transform duration-100"
+        style={{ scale }}
+      >
+        <Page template={template} onClickSection={onClickSection} />
+      </div>
+      <div className={`${ON_HOVER} left-1/2 flex -translate-x-1/2 rounded-md shadow-md`}>
+        <LayoutTabSwitch value={layoutTab} onChange={onLayoutTabChange} />
+      </div>
+      {!isActive && onActivate && (
+        <div className={`${ON_HOVER} right-4`}>
+          <IconButton
+            icon="check"
+            title={t('settings.templates.activate')}
+            className="rounded-full shadow-md [--ground:var(--success)] [--text:var(--surface-color)]"
+            onClick={onActivate}
+          />
+        </div>
+      )}
+    </div>
+  );
+}
+
+function scaleToFit({ width, height }: Size): number {
+  const scaleX = (width - 2 * MARGIN) / PREVIEW_SIZE.width;
+  const scaleY = (height - 2 * MARGIN) / PREVIEW_SIZE.height;
+  return Math.max(MIN_SCALE, Math.min(scaleX, scaleY, MAX_SCALE));
+}
