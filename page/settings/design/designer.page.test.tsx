@@ -40,7 +40,7 @@ beforeEach(async () => {
   closeAllModals();
   await logoutUser();
   const { user } = await registerUser({ name: 'Ann', email: newAddress(), password });
-  await expect.poll(() => currentSession().userDocument?.id).toBe(user.uid);
+  await vi.waitUntil(() => currentSession().userDocument?.id === user.uid);
   vi.clearAllMocks();
 });
 
