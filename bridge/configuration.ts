@@ -34,6 +34,8 @@ export interface PageConfiguration {
   readonly webFontUrl?: string;
   /** The help page that the account menu opens. */
   readonly helpUrl?: string;
+  /** The origin of the web portal that serves the knowledge bases. */
+  readonly portalUrl?: string;
   /** Addresses of what a person accepts when registering. */
   readonly legalPages?: { readonly legalNotice?: string; readonly privacyPolicy?: string };
 }

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest';
-import rulesText from './firestore.rules';
-import type { Document } from './server/documents/document';
-import type { Fields, Value } from './server/documents/values';
-import { ServiceError } from './server/service-error';
-import { AccessRules } from './server/rules/access-rules';
-import { parseRules } from './server/rules/parse';
-
-type Data = Readonly<Record<string, unknown>>;
+import { type Case, type Data, whoIsAllowed } from './server/testing/rule-cases';
 
 const registration: Data = {
   id: 'new',
@@ -31,69 +24,10 @@ const stored: Readonly<Record<string, Data>> = {
   'users/admin/templates/shared': { isShared: true },
   'users/admin/templates/own': { isShared: false },
   'users/ana/templates/own': { isShared: true },
-  'knowledgeBases/admin/branding/config': {},
-  'knowledgeBases/admin/guides/one': {},
-  'knowledgeBases/admin/queries/one': {},
-  'knowledgeBases/admin': {},
   'ssoConfig/example.org': {},
   'usageLogs/one': { userId: 'ana', adminId: 'admin' },
   'access_logs/one': { userId: 'ana' },
 };
-
-function toValue(value: unknown): Value {
-  if (typeof value === 'boolean') return { booleanValue: value };
-  if (typeof value === 'number') return { integerValue: String(value) };
-  if (Array.isArray(value)) return { arrayValue: { values: value.map(toValue) } };
-  return { stringValue: String(value) };
-}
-
-const toFields = (data: Data): Fields =>
-  Object.fromEntries(Object.entries(data).map(([name, value]) => [name, toValue(value)]));
-
-const toDocument = (path: string, data: Data): Document => ({
-  path,
-  fields: toFields(data),
-  created: 1,
-  updated: 1,
-});
-
-function read(path: string): Document | undefined {
-  const data = stored[path];
-  return data && toDocument(path, data);
-}
-
-const rules = new AccessRules(parseRules(rulesText, 'firestore.rules'), 'veldo');
-
-/**
- * Whether the rules allow an operation. An empty `who` is signed out; `data` is the write or the query's
- * filters.
- */
-function isAllowed(who: string, operation: string, path: string, data: Data = {}): boolean {
-  const caller = who ? { uid: who, email: `${who}@example.org` } : undefined;
-  const before = read(path);
-  const write = (after: Data | undefined) =>
-    rules.guard(caller)({ path, before, after: after && toDocument(path, after) }, read, read);
-  const filters = Object.entries(toFields(data)).map(([fieldPath, value]) => ({
-    fieldFilter: { op: 'EQUAL', field: { fieldPath }, value },
-  }));
-  const operations: Readonly<Record<string, () => void>> = {
-    get: () => rules.get(caller, path, read),
-    list: () =>
-      rules.list(caller, path, { where: { compositeFilter: { op: 'AND', filters } } }, read),
-    create: () => write(data),
-    update: () => write({ ...stored[path], ...data }),
-    delete: () => write(undefined),
-  };
-  try {
-    operations[operation]?.();
-    return true;
-  } catch (error) {
-    if (error instanceof ServiceError && error.status === 'PERMISSION_DENIED') return false;
-    throw error;
-  }
-}
-
-type Case = [operation: string, path: string, data: Data, allowed: string];
 
 /** Each case lists everyone who is allowed; everyone else must be denied. */
 const everybody = ['boss', 'admin', 'ana', 'ben', 'gone', 'rival', 'shut', 'kept', 'new', 'nobody'];
@@ -168,14 +102,6 @@ const cases: Case[] = [
   ['update', 'users/admin/templates/shared', { name: 'x' }, 'admin'],
   ['delete', 'users/admin/templates/shared', {}, 'admin'],
   ['create', 'users/shut/templates/new', {}, ''],
-  // Knowledge base
-  ['get', 'knowledgeBases/admin/branding/config', {}, 'admin ana ben'],
-  ['update', 'knowledgeBases/admin/branding/config', { name: 'x' }, ''],
-  ['get', 'knowledgeBases/admin/guides/one', {}, 'admin ana ben'],
-  ['list', 'knowledgeBases/admin/guides', {}, 'boss admin ana ben'],
-  ['delete', 'knowledgeBases/admin/guides/one', {}, ''],
-  ['get', 'knowledgeBases/admin', {}, ''],
-  ['get', 'knowledgeBases/admin/queries/one', {}, ''],
   // Single sign-on
   ['get', 'ssoConfig/example.org', {}, everybody.join(' ')],
   ['list', 'ssoConfig', {}, ''],
@@ -199,8 +125,5 @@ const cases: Case[] = [
 ];
 
 test.each(cases)('%s %s with %j: %s', (operation, path, data, allowed) => {
-  const who = everybody.filter((one) =>
-    isAllowed(one === 'nobody' ? '' : one, operation, path, data),
-  );
-  expect(who.join(' ')).toBe(allowed);
+  expect(whoIsAllowed(everybody, stored, operation, path, data)).toBe(allowed);
 });

@@ -54,6 +54,7 @@ const preparation: Step = {
       legalPages: buildSetting('LEGAL_PAGES'),
       youtubeHosts: youtubeHosts(),
       webFontUrl: buildSetting('WEB_FONT_URL'),
+      portalUrl: buildSetting('KB_PORTAL_BASE_URL'),
       helpUrl: buildSetting('HELP_URL'),
     };
   },

@@ -6,6 +6,8 @@ export interface Incoming {
   readonly request: IncomingMessage;
   readonly response: ServerResponse;
   readonly url: URL;
+  readonly bytes: Buffer;
+  /** The bytes as text. */
   readonly body: string;
 }
 
@@ -88,10 +90,19 @@ async function serve(request: IncomingMessage, response: ServerResponse, handle:
     return;
   }
   const url = new URL(request.url ?? '/', `http://${host}`);
-  await handle({ request, response, url, body: await readBody(request) });
+  const bytes = await readBody(request);
+  await handle({
+    request,
+    response,
+    url,
+    bytes,
+    get body() {
+      return bytes.toString();
+    },
+  });
 }
 
-async function readBody(request: IncomingMessage): Promise<string> {
+async function readBody(request: IncomingMessage): Promise<Buffer> {
   const parts: Buffer[] = [];
   let size = 0;
   for await (const part of request as AsyncIterable<Buffer>) {
@@ -99,7 +110,7 @@ async function readBody(request: IncomingMessage): Promise<string> {
     if (size > bodyLimit) throw new ServiceError('INVALID_ARGUMENT', 'The request is too large.');
     parts.push(part);
   }
-  return Buffer.concat(parts).toString();
+  return Buffer.concat(parts);
 }
 
 async function closeServer(server: Server): Promise<void> {

@@ -1,6 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import rulesText from '../firestore.rules';
+import fileRulesText from '../storage.rules';
+import { customClaims, type CustomClaims } from './accounts/custom-claims';
 import { outbox } from './accounts/mail';
 import { AccountRequests } from './accounts/requests';
 import { handleAccounts, linkPath } from './accounts/service';
@@ -12,7 +14,11 @@ import { documentService } from './documents/service';
 import { listen } from './http';
 import { installationKey } from './keys';
 import type { Log } from './service-error';
+import { FileRules } from './rules/file-rules';
 import { parseRules } from './rules/parse';
+import { listenOnKeptPort } from './storage/port';
+import { storageService } from './storage/service';
+import { FileStore } from './storage/store';
 
 interface CloudPorts {
   readonly auth: number;
@@ -20,7 +26,7 @@ interface CloudPorts {
 }
 
 export interface CloudOptions {
-  /** Where accounts, documents and emails are stored. No other process may use it at the same time. */
+  /** Where accounts, documents, files and emails are stored. No other process may use it at the same time. */
   readonly folder: string;
   /** Defaults to free ports. */
   readonly ports?: Partial<CloudPorts>;
@@ -37,8 +43,10 @@ export interface CloudConfiguration {
     readonly apiKey: string;
     readonly authDomain: string;
     readonly projectId: string;
+    readonly storageBucket: string;
   };
-  readonly embedded: CloudPorts & { readonly ai?: number };
+  /** `storage` is absent while another program has its port. */
+  readonly embedded: CloudPorts & { readonly ai?: number; readonly storage?: number };
   readonly sealingKey: string;
 }
 
@@ -50,6 +58,7 @@ export interface Cloud {
 const project = 'veldo-embedded';
 /** The only database; a real project uses the same name. */
 const databaseName = 'veldo';
+const bucket = project;
 
 /** Starts a local cloud that is compatible with the clients of a real project. */
 export async function startCloud({
@@ -61,7 +70,9 @@ export async function startCloud({
 }: CloudOptions): Promise<Cloud> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = await openDatabase(join(folder, 'cloud.sqlite'));
-  const tokens = new Tokens(installationKey(database, 'tokens'), project);
+  const claimsOf = (uid: string): CustomClaims | undefined =>
+    customClaims(uid, documents.read(`users/${uid}`));
+  const tokens = new Tokens(installationKey(database, 'tokens'), project, claimsOf);
   // The client persists sessions under the API key, so it must never change.
   const apiKey = installationKey(database, 'api').toString('base64url');
   const rules = parseRules(rulesText, 'firestore.rules');
@@ -72,6 +83,13 @@ export async function startCloud({
     outbox(join(folder, 'outbox.jsonl'), openMail),
     (code) => `http://127.0.0.1:${authPort.port}${linkPath}?oobCode=${code}`,
   );
+  const files = storageService(
+    new FileStore(database, join(folder, 'files')),
+    bucket,
+    tokens,
+    new FileRules(parseRules(fileRulesText, 'storage.rules'), bucket),
+  );
+  const storage = await listenOnKeptPort(database, files, log);
   const authPort = await listen(
     ports?.auth ?? 0,
     (incoming) => handleAccounts(accounts, tokens, apiKey, incoming),
@@ -89,13 +107,18 @@ export async function startCloud({
   writeFileSync(join(folder, 'owner.json'), JSON.stringify(owner), { mode: 0o600 });
   return {
     configuration: {
-      cloud: { apiKey, authDomain: 'localhost', projectId: project },
-      embedded: { auth: authPort.port, firestore: documentPort.port, ai: ai?.port },
+      cloud: { apiKey, authDomain: 'localhost', projectId: project, storageBucket: bucket },
+      embedded: {
+        auth: authPort.port,
+        firestore: documentPort.port,
+        ai: ai?.port,
+        storage: storage?.port,
+      },
       sealingKey: installationKey(database, 'sealing').toString('base64'),
     },
     async close() {
       documents.close();
-      await Promise.all([authPort.close(), documentPort.close(), ai?.close()]);
+      await Promise.all([authPort.close(), documentPort.close(), ai?.close(), storage?.close()]);
       database.close();
     },
   };

@@ -28,6 +28,8 @@ export interface BuildSettings {
   readonly WEB_FONT_URL?: string;
   /** The page that "Help" in the account menu opens. */
   readonly HELP_URL?: string;
+  /** The origin of the web portal that serves the knowledge bases. Without it there are no links to them. */
+  readonly KB_PORTAL_BASE_URL?: string;
   /** Pages that the user accepts when registering. Without a URL their names are shown as plain text. */
   readonly LEGAL_PAGES?: PageConfiguration['legalPages'];
 }

@@ -1,18 +1,23 @@
 /** Every export format and publish target. The dispatcher and the editor's menus read this table. */
 import type { Translate } from '#locales/translate';
+import type { UserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
 import type { ExportedFile, ExportInput, ExportOptions } from './contract';
 
 interface MenuEntry {
-  /** "documents" go to the default export folder. "publish" is not in the export menu. */
-  readonly section: 'documents' | 'multimedia' | 'guideFile' | 'publish';
+  /** "documents" go to the default export folder. The last two make up the publish menu. */
+  readonly section: 'documents' | 'multimedia' | 'guideFile' | 'knowledgeBase' | 'publish';
   readonly icon: Glyph;
   label(t: Translate): string;
   readonly badge?: string;
   /** Hides the menu entry. A pinned format still reaches the dispatcher. */
   isShown?(guide: Guide): boolean;
+  /** In the publish menu: hides the entry from a user. */
+  isOffered?(user: UserDocument): boolean;
+  /** In the publish menu: the entry's tooltip. */
+  tooltip?(t: Translate): string;
   /** The menu entry calls this instead of exporting, to ask for further options. The pinned button does not. */
   configure?(startExport: (options: ExportOptions) => void): void;
 }

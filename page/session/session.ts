@@ -7,7 +7,7 @@ import {
 } from '#model/account/effective-settings';
 import type { ExportTemplate } from '#model/account/template';
 import { tenantOf, type UserDocument } from '#model/account/user';
-import type { KbBranding } from '#page/outside/cloud/live-documents';
+import type { KbBranding } from '#model/knowledge/records';
 import type { SignedInUser } from '#page/outside/cloud/auth-events';
 
 /** The session state received from the cloud. */

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 import { ServiceError } from '../service-error';
+import type { CustomClaims } from './custom-claims';
 import type { Account } from './store';
 
 /**
@@ -11,9 +12,10 @@ export type Caller = SignedIn | 'owner' | undefined;
 export interface SignedIn {
   readonly uid: string;
   readonly email: string;
+  readonly claims?: CustomClaims;
 }
 
-interface IdClaims {
+interface IdClaims extends Partial<CustomClaims> {
   readonly use: 'id';
   readonly sub: string;
   readonly email: string;
@@ -45,6 +47,7 @@ export class Tokens {
   constructor(
     private readonly key: Buffer,
     private readonly project: string,
+    private readonly claimsOf: (uid: string) => CustomClaims | undefined = () => undefined,
   ) {}
 
   idToken(account: Account): string {
@@ -52,6 +55,7 @@ export class Tokens {
     return this.sign(
       { use: 'id', sub: account.uid, email: account.email, session: account.session },
       {
+        ...this.claimsOf(account.uid),
         iss: `https://securetoken.google.com/${this.project}`,
         aud: this.project,
         user_id: account.uid,
@@ -80,7 +84,8 @@ export class Tokens {
     if (isSame(Buffer.from(token), Buffer.from(this.ownerToken))) return 'owner';
     const claims = this.read(token, 'id');
     if (!claims) throw new ServiceError('UNAUTHENTICATED', 'Missing or invalid authentication.');
-    return { uid: claims.sub, email: claims.email };
+    const { sub: uid, email, tenant, canManageKB = false, canPublishToKB = true } = claims;
+    return { uid, email, ...(tenant && { claims: { tenant, canManageKB, canPublishToKB } }) };
   }
 
   /** Returns a token's claims, or undefined if its signature or use is wrong or it has expired. */

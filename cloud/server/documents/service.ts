@@ -46,6 +46,7 @@ export function documentService(
       const result = requests.call(method, parent, parseJson(incoming.body), caller);
       sendJson(incoming.response, 200, result);
     },
+    read: store.read,
     close: () => channels.close(),
   };
 }

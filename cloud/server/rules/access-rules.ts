@@ -6,6 +6,7 @@ import { limitOf, type Query } from '../documents/query';
 import type { Guard } from '../documents/store';
 import { fieldsOf, itemsOf, numberOf, type Fields, type Value } from '../documents/values';
 import { ServiceError } from '../service-error';
+import { authValue } from './auth-value';
 import { anyDocument, isAllowed } from './evaluate';
 import type { MatchBlock, Operation } from './syntax';
 import { DocumentPath, RuleError, type RuleMap, type RuleValue } from './rule-values';
@@ -73,14 +74,8 @@ export class AccessRules {
   private authorize(caller: Caller, access: AccessRequest): void {
     if (caller === 'owner') return;
     const { operation, read, readAfter = read } = access;
-    const auth: RuleValue = caller
-      ? new Map<string, RuleValue>([
-          ['uid', caller.uid],
-          ['token', new Map([['email', caller.email]])],
-        ])
-      : null;
     const request = new Map<string, RuleValue>([
-      ['auth', auth],
+      ['auth', authValue(caller)],
       ['method', operation],
       ['time', new Date()],
       ...Object.entries(access.request ?? {}),

@@ -50,8 +50,8 @@ class Parser {
   ) {}
 
   parse(): MatchBlock {
-    for (const part of ['rules_version', '=', "'2'", ';', 'service', 'cloud.firestore'])
-      this.expect(part);
+    for (const part of ['rules_version', '=', "'2'", ';', 'service']) this.expect(part);
+    if (!this.take('firebase.storage')) this.expect('cloud.firestore');
     const root = this.parseBlock([]);
     this.skipBlank();
     if (this.position < this.text.length) this.fail('the end of the file');

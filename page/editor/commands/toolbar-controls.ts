@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { ExportControl } from '../export/ExportControl';
+import { PublishControl } from '../export/PublishControl';
 import { AddStepsMenu, BulkActionsMenu, GuideMenu } from '../toolbar/menus';
 import { ReadOnlyNotice } from '../toolbar/ReadOnlyNotice';
 
@@ -19,5 +20,6 @@ export const toolbarStart: readonly ToolbarControl[] = [
 /** The right group, for the guide as a whole. The guide menu stays last, before the pin. */
 export const toolbarEnd: readonly ToolbarControl[] = [
   { Component: ExportControl, shownIn: 'both' },
+  { Component: PublishControl, shownIn: 'editor' },
   { Component: GuideMenu, shownIn: 'editor' },
 ];

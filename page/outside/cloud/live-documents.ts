@@ -1,7 +1,6 @@
 /** Firestore listeners. Each emits the current value and every change until unsubscribed. */
 import {
   collection,
-  doc,
   onSnapshot,
   orderBy,
   query,
@@ -13,7 +12,9 @@ import {
 import type { Guide } from '#model/guide/guide';
 import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
+import type { KbBranding, KbMeta } from '#model/knowledge/records';
 import { getFirestoreDb } from './client';
+import { brandingReference, entryReference, metaReference } from './knowledge/references';
 import { subscribeWithRetry, type Unsubscribe } from './subscribe-with-retry';
 import { userReference } from './user-documents';
 
@@ -32,8 +33,7 @@ export function subscribeToPublishedGuide(
   guideId: string,
   next: DocumentListener<PublishedStatistics>,
 ): Unsubscribe {
-  const entry = doc(getFirestoreDb(), 'knowledgeBases', tenantId, 'guides', guideId);
-  return subscribeToDocument('a published guide', entry, next);
+  return subscribeToDocument('a published guide', entryReference(tenantId, guideId), next);
 }
 
 function subscribeToDocument<Stored extends object>(
@@ -91,8 +91,9 @@ function subscribeToList(
 const templateOf = (found: { readonly id: string; data(): DocumentData }) =>
   ({ ...found.data(), id: found.id }) as ExportTemplate;
 
-/** Branding of the tenant's knowledge base. */
-export type KbBranding = Readonly<Record<string, unknown>>;
+export function subscribeToKBMeta(tenantId: string, next: DocumentListener<KbMeta>): Unsubscribe {
+  return subscribeToDocument('KB metadata', metaReference(tenantId), next);
+}
 
 export function subscribeToBranding(
   tenantId: string,
@@ -101,11 +102,7 @@ export function subscribeToBranding(
   return subscribeWithRetry(
     'KB branding',
     (onValue: typeof next, onError) =>
-      onSnapshot(
-        doc(getFirestoreDb(), 'knowledgeBases', tenantId, 'branding', 'config'),
-        (snapshot) => onValue(snapshot.data()),
-        onError,
-      ),
+      onSnapshot(brandingReference(tenantId), (snapshot) => onValue(snapshot.data()), onError),
     next,
     () => next(undefined),
   );

@@ -1,0 +1,26 @@
+import { getDoc, runTransaction, setDoc } from 'firebase/firestore';
+import { removeUndefined } from '#model/account/fields';
+import type { KbBranding, KbLook } from '#model/knowledge/records';
+import { getFirestoreDb } from '../client';
+import { brandingReference } from './references';
+
+export async function getKBBranding(tenantId: string): Promise<KbBranding | undefined> {
+  return (await getDoc(brandingReference(tenantId))).data();
+}
+
+/** Merges the fields, creating the document if needed. `undefined` keeps a stored value, `null` is stored. */
+export function saveKBConfiguration(tenantId: string, config: KbBranding): Promise<void> {
+  return setDoc(brandingReference(tenantId), removeUndefined(config), { merge: true });
+}
+
+/**
+ * Makes sure that the document exists, and merges the look unless a template was chosen for the portal.
+ * Unlike a plain write it fails while offline, so a publication does not wait forever.
+ */
+export function saveDefaultKBLook(tenantId: string, look: KbLook): Promise<void> {
+  const reference = brandingReference(tenantId);
+  return runTransaction(getFirestoreDb(), async (transaction) => {
+    const stored: KbBranding | undefined = (await transaction.get(reference)).data();
+    if (!stored?.kbTemplateId) transaction.set(reference, removeUndefined(look), { merge: true });
+  });
+}

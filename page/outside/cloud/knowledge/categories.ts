@@ -1,0 +1,49 @@
+import {
+  addDoc,
+  doc,
+  getDocs,
+  orderBy,
+  query,
+  updateDoc,
+  where,
+  writeBatch,
+} from 'firebase/firestore';
+import type { KbCategory } from '#model/knowledge/records';
+import { getFirestoreDb } from '../client';
+import { kbCollection, readRecords } from './references';
+
+/** Returns the categories of both levels, by name. */
+export function getKBCategories(tenantId: string): Promise<KbCategory[]> {
+  return readRecords(query(kbCollection(tenantId, 'categories'), orderBy('name')));
+}
+
+export async function addKBCategory(
+  tenantId: string,
+  name: string,
+  parentId: string | null,
+): Promise<KbCategory> {
+  const stored = parentId ? { name, parentId } : { name };
+  const { id } = await addDoc(kbCollection(tenantId, 'categories'), stored);
+  return { id, name, parentId };
+}
+
+export function renameKBCategory(tenantId: string, id: string, name: string): Promise<void> {
+  return updateDoc(doc(kbCollection(tenantId, 'categories'), id), { name });
+}
+
+/** Deletes a category with its subcategories and takes their guides out of them, all or nothing. */
+export async function deleteKBCategory(tenantId: string, id: string): Promise<void> {
+  const guides = kbCollection(tenantId, 'guides');
+  const categories = kbCollection(tenantId, 'categories');
+  const [inCategory, inSubcategory, children] = await Promise.all([
+    getDocs(query(guides, where('categoryId', '==', id))),
+    getDocs(query(guides, where('subcategoryId', '==', id))),
+    getDocs(query(categories, where('parentId', '==', id))),
+  ]);
+  const batch = writeBatch(getFirestoreDb()).delete(doc(categories, id));
+  for (const { ref } of inCategory.docs)
+    batch.update(ref, { categoryId: null, subcategoryId: null });
+  for (const { ref } of inSubcategory.docs) batch.update(ref, { subcategoryId: null });
+  for (const { ref } of children.docs) batch.delete(ref);
+  await batch.commit();
+}

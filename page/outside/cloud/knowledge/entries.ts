@@ -1,0 +1,53 @@
+/** Reading and filing of published guides. What changes the quota is in `publishing.ts`. */
+import {
+  getDoc,
+  getDocsFromServer,
+  limit,
+  orderBy,
+  query,
+  updateDoc,
+  writeBatch,
+} from 'firebase/firestore';
+import type { KbGuideEntry } from '#model/knowledge/records';
+import { getFirestoreDb } from '../client';
+import { entryReference, kbCollection, readRecords } from './references';
+
+/** Returns every entry, the most recently published first. */
+export function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
+  return readRecords(query(kbCollection(tenantId, 'guides'), orderBy('modifiedAt', 'desc')));
+}
+
+/** Rejects while offline: an empty cache would not prove an empty knowledge base. */
+export async function hasKBContent(tenantId: string): Promise<boolean> {
+  const found = await getDocsFromServer(query(kbCollection(tenantId, 'guides'), limit(1)));
+  return !found.empty;
+}
+
+export function updateKBGuideProperty(
+  tenantId: string,
+  guideId: string,
+  fields: Pick<KbGuideEntry, 'isUnlisted' | 'kbExcludeFromAI'>,
+): Promise<void> {
+  return updateDoc(entryReference(tenantId, guideId), fields);
+}
+
+/** Moves all entries or none; it fails if one no longer exists. */
+export function bulkUpdateKBGuidesCategory(
+  tenantId: string,
+  guideIds: readonly string[],
+  categoryId: string | null,
+  subcategoryId: string | null,
+): Promise<void> {
+  const batch = writeBatch(getFirestoreDb());
+  for (const id of guideIds)
+    batch.update(entryReference(tenantId, id), { categoryId, subcategoryId });
+  return batch.commit();
+}
+
+export async function getKBGuideById(
+  tenantId: string,
+  guideId: string,
+): Promise<KbGuideEntry | undefined> {
+  const found = await getDoc(entryReference(tenantId, guideId));
+  return found.exists() ? ({ ...found.data(), id: found.id } as KbGuideEntry) : undefined;
+}

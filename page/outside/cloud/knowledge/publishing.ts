@@ -1,0 +1,131 @@
+/** Adding and removing entries. Each is one transaction with its change of the quota. */
+import { runTransaction, type Transaction } from 'firebase/firestore';
+import { removeUndefined } from '#model/account/fields';
+import type { Guide } from '#model/guide/guide';
+import {
+  type OwnerQuota,
+  StorageLimitError,
+  storageUsage,
+  usedAfter,
+} from '#model/knowledge/quota';
+import type { KbGuideEntry, KbMeta, KbPlacement } from '#model/knowledge/records';
+import { generateEmbedding } from '../../ai';
+import { getFirestoreDb } from '../client';
+import { userReference } from '../user-documents';
+import { entryReference, metaReference } from './references';
+
+/** What the user chooses when publishing. */
+export interface PublishChoices extends KbPlacement {
+  readonly isUnlisted: boolean;
+  readonly excludeFromAI: boolean;
+}
+
+export interface Publication extends PublishChoices {
+  readonly guide: Pick<Guide, 'id' | 'title' | 'description' | 'steps' | 'createdAt' | 'language'>;
+  readonly htmlContent: string;
+  readonly sizeInBytes: number;
+  /** The publisher's uid. */
+  readonly uploadedBy: string;
+  readonly uploaderName: string;
+}
+
+const INITIAL_COUNTERS = { views: 0, helpfulVotes: 0, totalVotes: 0 };
+/** A bulk removal has six transactions compete for the quota record; the default is five attempts. */
+const TRANSACTION_OPTIONS = { maxAttempts: 10 };
+
+/** Creates or updates the entry. Rejects with a `StorageLimitError`, writing nothing, if it does not fit. */
+export async function publishGuideToKBSecure(
+  tenantId: string,
+  publication: Publication,
+): Promise<void> {
+  const { guide, sizeInBytes, uploadedBy } = publication;
+  const embedding = await generateEmbedding(embeddingText(guide));
+  const isOwner = uploadedBy === tenantId;
+
+  await inTransaction(async (transaction) => {
+    const { entry, meta, owner } = await readQuota(transaction, tenantId, guide.id, isOwner);
+    const { used, limit } = storageUsage(meta, owner);
+    const storageUsed = usedAfter(used, entry?.sizeInBytes ?? 0, sizeInBytes);
+    if (storageUsed > limit) throw new StorageLimitError();
+
+    writeMeta(transaction, tenantId, { storageUsed, storageLimit: limit });
+    if (isOwner) transaction.update(userReference(tenantId), { kbStorageUsed: storageUsed });
+    const fields = { ...entryOf(publication), embedding, ...(!entry && INITIAL_COUNTERS) };
+    transaction.set(entryReference(tenantId, guide.id), removeUndefined(fields), { merge: true });
+  });
+}
+
+/** Deletes the entry and frees its share of the quota. Its pictures stay. A missing entry is no failure. */
+export function removeGuideFromKB(
+  tenantId: string,
+  guideId: string,
+  currentUserId = tenantId,
+): Promise<void> {
+  const isOwner = currentUserId === tenantId;
+  return inTransaction(async (transaction) => {
+    const { entry, meta, owner } = await readQuota(transaction, tenantId, guideId, isOwner);
+    if (!entry) return;
+    const freed = (used = 0) => usedAfter(used, entry.sizeInBytes ?? 0, 0);
+
+    if (meta) writeMeta(transaction, tenantId, { storageUsed: freed(meta.storageUsed) });
+    else if (owner) {
+      const { used, limit } = storageUsage(undefined, owner);
+      writeMeta(transaction, tenantId, { storageUsed: freed(used), storageLimit: limit });
+    }
+    if (owner)
+      transaction.update(userReference(tenantId), { kbStorageUsed: freed(owner.kbStorageUsed) });
+    transaction.delete(entryReference(tenantId, guideId));
+  });
+}
+
+function inTransaction(work: (transaction: Transaction) => Promise<void>): Promise<void> {
+  return runTransaction(getFirestoreDb(), work, TRANSACTION_OPTIONS);
+}
+
+/** Only the owner may read the owner's document. */
+async function readQuota(
+  transaction: Transaction,
+  tenantId: string,
+  guideId: string,
+  isOwner: boolean,
+): Promise<{ entry?: Partial<KbGuideEntry>; meta?: KbMeta; owner?: OwnerQuota }> {
+  const [entry, meta, owner] = await Promise.all([
+    transaction.get(entryReference(tenantId, guideId)),
+    transaction.get(metaReference(tenantId)),
+    isOwner ? transaction.get(userReference(tenantId)) : undefined,
+  ]);
+  return { entry: entry.data(), meta: meta.data(), owner: owner?.data() };
+}
+
+function writeMeta(transaction: Transaction, tenantId: string, meta: KbMeta): void {
+  const updatedAt = new Date().toISOString();
+  transaction.set(metaReference(tenantId), { ...meta, updatedAt }, { merge: true });
+}
+
+function entryOf({ guide, ...publication }: Publication): KbGuideEntry {
+  return {
+    id: guide.id,
+    title: guide.title,
+    htmlContent: publication.htmlContent,
+    categoryId: publication.categoryId,
+    subcategoryId: publication.subcategoryId,
+    createdAt: guide.createdAt,
+    modifiedAt: new Date().toISOString(),
+    language: guide.language,
+    uploadedBy: publication.uploadedBy,
+    uploadedByName: publication.uploaderName || 'Unknown',
+    isUnlisted: publication.isUnlisted,
+    kbExcludeFromAI: publication.excludeFromAI,
+    sizeInBytes: publication.sizeInBytes,
+  };
+}
+
+function embeddingText({ title, description, steps }: Publication['guide']): string {
+  const stepTexts = steps.map((step) => `${step.title}\n${htmlToText(step.description)}`);
+  return [title, htmlToText(description), stepTexts.join('\n\n')].join('\n\n');
+}
+
+/** The parsed document is inert: nothing in it runs or loads. */
+function htmlToText(html: string | undefined): string {
+  return html ? new DOMParser().parseFromString(html, 'text/html').body.textContent : '';
+}
