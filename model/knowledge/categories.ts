@@ -22,7 +22,7 @@ export function offeredCategories(
   const isRestricted = !canCreateKBCategories && allowedKBCategories.length > 0;
   return categories
     .filter(({ id, parentId }) => !isRestricted || parentId || allowedKBCategories.includes(id))
-    .sort((a, b) => a.name.localeCompare(b.name));
+    .toSorted((a, b) => a.name.localeCompare(b.name));
 }
 
 /** Drops the parts of a placement that are not among the categories. */
