@@ -34,6 +34,8 @@ export const dialogs = {
   imageEditor: dialog(
     async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
   ),
+
+  videoPreview: dialog(async () => (await import('./jobs/VideoPreview')).VideoPreview),
 } satisfies DialogTable;
 
 declare module '#page/hub/dialogs' {

@@ -1,7 +1,13 @@
 import { type DesktopApi, type Member, channels } from '#bridge/channels';
 
 export type { DownloadEnd } from '#bridge/files';
-export type { MusicPreferenceRequest } from '#bridge/media';
+export type {
+  Compression,
+  Mp4AssemblyResult,
+  Mp4Options,
+  MusicPreferenceRequest,
+  NarrationTrack,
+} from '#bridge/media';
 export type { SpellcheckData } from '#bridge/spelling';
 
 type Call = (...values: unknown[]) => unknown;

@@ -1,4 +1,5 @@
 import type { BackgroundTemplateConfig } from '#model/account/layout';
+import type { Size } from '#model/geometry';
 import type { Context2D, DecodedPicture } from '../canvas';
 import { drawGradientBackground } from './templates';
 
@@ -40,8 +41,8 @@ export function drawCoveringPicture(
   context: Context2D,
   picture: DecodedPicture,
   panOffset = 0,
+  canvas: Size = context.canvas,
 ): void {
-  const { canvas } = context;
   const ratio = canvas.width / canvas.height;
   const width = Math.min(picture.width, picture.height * ratio);
   const height = Math.min(picture.height, picture.width / ratio);

@@ -1,6 +1,7 @@
 import { fadeBackground, renderBackground } from './background';
 import { cutFocusWindow } from './focus';
 import { render } from './render';
+import { renderEndingSlide, renderFrameBackground, renderIntroSlides } from './slides';
 import { measure, transform } from './transform';
 
 /**
@@ -13,5 +14,8 @@ export const pictureTasks = {
   measure,
   render,
   renderBackground,
+  renderEndingSlide,
+  renderFrameBackground,
+  renderIntroSlides,
   transform,
 };

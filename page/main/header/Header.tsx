@@ -17,6 +17,7 @@ export function Header() {
   const { t } = useTranslation();
   const place = useHub((hub) => (hub.view === 'generating' ? hub.previousView : hub.view));
   const isVisible = useHub((hub) => hub.isHeaderVisible);
+  const isBellLifted = useHub((hub) => hub.dialogs.some(({ name }) => name === 'videoPreview'));
   const hasSearch = place === 'library' || place === 'viewer';
   return (
     <header
@@ -43,7 +44,7 @@ export function Header() {
           title={t('settings.title')}
           onClick={() => openDialog('settings', {})}
         />
-        <Bell />
+        <div className="size-10 flex-none [anchor-name:--bell]">{!isBellLifted && <Bell />}</div>
         <AccountMenu />
       </div>
     </header>

@@ -1,0 +1,28 @@
+import { type ComponentProps, useEffect, useRef } from 'react';
+import { VideoPreviewModal } from '#page/video/VideoPreviewModal';
+import { Bell } from './Bell';
+
+/** The preview of a finished video. The header's bell stays usable above it. */
+export function VideoPreview(props: Omit<ComponentProps<typeof VideoPreviewModal>, 'children'>) {
+  return (
+    <VideoPreviewModal {...props}>
+      <LiftedBell />
+    </VideoPreviewModal>
+  );
+}
+
+/** Inside the dialog for the keyboard, and at its usual place for the eye. */
+function LiftedBell() {
+  const element = useRef<HTMLDivElement>(null);
+  // Not a layout effect: it must enter the top layer after the dialog.
+  useEffect(() => element.current?.showPopover(), []);
+  return (
+    <div
+      ref={element}
+      popover="manual"
+      className="inset-auto top-[calc(var(--titlebar-height)+12px)] left-[anchor(--bell_left)] overflow-visible rounded-md bg-surface text-ink"
+    >
+      <Bell />
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { messageOf } from '#model/errors';
+import { desktop } from '#page/outside/desktop';
+import { Button } from '#page/ui/Button';
+import { Dialog } from '#page/ui/Dialog';
+import { Notice } from '#page/ui/notices';
+import { useTranslation } from '#page/ui/translation';
+import { DialogTitle } from './options/DialogTitle';
+import type { VideoPreviewState } from './video-job';
+
+interface VideoPreviewProps extends VideoPreviewState {
+  onClose(): void;
+  /** Controls of the window that stay usable above the dialog. */
+  readonly children?: ReactNode;
+}
+
+/** Plays a finished MP4 and saves copies of it. The file is streamed, and never read into the page. */
+export function VideoPreviewModal(props: VideoPreviewProps) {
+  const { videoSrc, filePath, fileName, warnings, onClose, children } = props;
+  const { t } = useTranslation();
+  const player = useRef<HTMLVideoElement>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [saveError, setSaveError] = useState<string>();
+  useEffect(() => {
+    player.current?.play().catch((error: unknown) => console.warn('Autoplay prevented:', error));
+  }, []);
+
+  async function save() {
+    setSaveError(undefined);
+    setSaving(true);
+    try {
+      const result = await desktop.videoSaveFileTo(filePath, fileName);
+      if (!result.success) setSaveError(result.error);
+    } catch (error) {
+      setSaveError(messageOf(error));
+    }
+    setSaving(false);
+  }
+  return (
+    <Dialog
+      title={<DialogTitle icon="movie" title={t('videoExport.previewTitle')} subtitle={fileName} />}
+      className="max-w-4xl"
+      onClose={(by) => by !== 'backdrop' && onClose()}
+      actions={
+        <>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button kind="primary" icon="save" busy={isSaving} onClick={() => void save()}>
+            {t('common.save')}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-3">
+        {saveError && (
+          <Notice tone="danger">
+            {t('export.notSaved', fileName)}
+            <br />
+            {saveError}
+          </Notice>
+        )}
+        {warnings.map((warning) => (
+          <Notice key={warning} tone="warning">
+            {warning}
+          </Notice>
+        ))}
+        {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- the subtitles are part of the picture */}
+        <video
+          ref={player}
+          src={videoSrc}
+          controls
+          controlsList="nodownload"
+          className="aspect-video max-h-[60vh] w-full rounded-lg bg-black"
+        />
+      </div>
+      {children}
+    </Dialog>
+  );
+}

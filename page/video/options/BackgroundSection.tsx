@@ -1,0 +1,138 @@
+import { type ReactNode, useId } from 'react';
+import { BackgroundCanvas } from '#page/drawing/backgrounds/BackgroundCanvas';
+import { backgroundTemplates } from '#page/drawing/backgrounds/templates';
+import { urlOf } from '#page/drawing/blob-url';
+import { Button } from '#page/ui/Button';
+import { ColorPalettePicker } from '#page/ui/ColorPalettePicker';
+import { FileChooser } from '#page/ui/FileChooser';
+import { Icon } from '#page/ui/Icon';
+import { Slider } from '#page/ui/Slider';
+import { useTranslation } from '#page/ui/translation';
+import { OPACITY } from './stored-choices';
+import type { BackgroundChoice } from './use-background';
+
+const PREVIEW_SIZE = { width: 640, height: 360 };
+const THUMBNAIL_SIZE = { width: 160, height: 90 };
+const FILL = 'absolute inset-0 size-full';
+const TILE =
+  'relative aspect-video overflow-hidden rounded-md border ring-primary ring-offset-raised hover:border-control aria-pressed:ring-2 aria-pressed:ring-offset-2';
+
+interface Props {
+  readonly background: BackgroundChoice;
+}
+
+interface BackgroundSectionProps extends Props {
+  /** A data URL. */
+  readonly logo: string | null;
+  /** Lies over the preview, and stands for the video's content. */
+  readonly children: ReactNode;
+}
+
+/** The preview of a video's background, and the controls that design it. */
+export function BackgroundSection({ background, logo, children }: BackgroundSectionProps) {
+  const { t } = useTranslation();
+  const { hasTemplateDesign, usesTemplateDesign, setUsesTemplateDesign } = background;
+  return (
+    <section className="grid gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <h3 className="text-sm font-semibold">{t('videoExport.gradientBackground')}</h3>
+        {hasTemplateDesign && (
+          <Button small onClick={() => setUsesTemplateDesign(!usesTemplateDesign)}>
+            {t(
+              usesTemplateDesign ? 'videoExport.customizeDesign' : 'videoExport.useTemplateDesign',
+            )}
+          </Button>
+        )}
+      </div>
+      <div aria-hidden className="relative aspect-video overflow-hidden rounded-lg border bg-white">
+        <PreviewPicture background={background} />
+        {children}
+        {logo && (
+          <img src={logo} alt="" className="absolute top-[3.5%] right-[2%] w-[9%] opacity-40" />
+        )}
+      </div>
+      {!usesTemplateDesign && <BackgroundControls background={background} />}
+    </section>
+  );
+}
+
+function PreviewPicture({ background }: Props) {
+  const { usesTemplateDesign, templateImage, image, template, color, opacity } = background;
+  if (usesTemplateDesign) {
+    return (
+      templateImage && <img src={urlOf(templateImage)} alt="" className={`${FILL} object-cover`} />
+    );
+  }
+  if (image) {
+    return <img src={urlOf(image)} alt="" className={FILL} style={{ opacity: opacity / 100 }} />;
+  }
+  const config = { templateId: template, color, opacity };
+  return <BackgroundCanvas {...config} {...PREVIEW_SIZE} className={FILL} />;
+}
+
+/** The tiles of the generated backgrounds and of the user's picture, the colour and the opacity. */
+export function BackgroundControls({ background }: Props) {
+  const { t } = useTranslation();
+  const colorId = useId();
+  const { template, color, opacity, image } = background;
+  return (
+    <>
+      <div className="grid grid-cols-4 gap-2">
+        {backgroundTemplates.map(({ id, label }) => (
+          <button
+            key={id}
+            type="button"
+            className={TILE}
+            aria-pressed={!image && id === template}
+            onClick={() => background.chooseTemplate(id)}
+          >
+            <BackgroundCanvas
+              {...THUMBNAIL_SIZE}
+              templateId={id}
+              color={color}
+              opacity={opacity}
+              className={FILL}
+            />
+            <span className="absolute inset-x-0 bottom-0 truncate bg-black/60 px-1 text-xs text-white">
+              {t(label)}
+            </span>
+          </button>
+        ))}
+        <FileChooser accept="image/*" onChoose={(file) => void background.chooseImage(file)}>
+          {(open) => (
+            <button
+              type="button"
+              className={`${TILE} grid content-center justify-items-center text-xs text-muted`}
+              title={t('videoExport.bgImage')}
+              aria-label={t('videoExport.bgImage')}
+              aria-pressed={image !== undefined}
+              onClick={open}
+            >
+              {image ? (
+                <img src={urlOf(image)} alt="" className={`${FILL} object-cover`} />
+              ) : (
+                <>
+                  <Icon name="add_photo_alternate" className="text-[20px]" />
+                  <span className="max-w-full truncate px-1">{t('videoExport.bgImage')}</span>
+                </>
+              )}
+            </button>
+          )}
+        </FileChooser>
+      </div>
+      <div className="grid grid-cols-[auto_1fr] items-center gap-6">
+        <div className="flex items-center gap-2 text-sm font-semibold">
+          <label htmlFor={colorId}>{t('videoExport.gradientColor')}</label>
+          <ColorPalettePicker id={colorId} size="sm" value={color} onChange={background.setColor} />
+        </div>
+        <Slider
+          {...OPACITY}
+          label={t('settings.layout.opacity')}
+          value={opacity}
+          shown={`${opacity}%`}
+          onChange={background.setOpacity}
+        />
+      </div>
+    </>
+  );
+}

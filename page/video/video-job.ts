@@ -1,0 +1,73 @@
+/** What the MP4 exports share: the job with its card and notification, and the preview at its end. */
+import type { GuideDetails } from '#model/guide/guide';
+import type { ExportInput } from '#page/export/contract';
+import { openDialog } from '#page/hub/dialogs';
+import { type Job, runJob } from '#page/hub/jobs/run-job';
+import type { Mp4AssemblyResult } from '#page/outside/desktop';
+import { currentTranslation } from '#page/ui/translation';
+
+/** What the dispatcher hands to a video dialog. These are its props, and so end with it. */
+export interface VideoHandOver {
+  readonly input: ExportInput;
+  readonly isForYoutube?: boolean;
+}
+
+export interface ProducedVideo {
+  readonly mp4: Mp4AssemblyResult;
+  readonly fileName: string;
+  /** What is missing from the video and why, apart from the MP4 job's own warning. */
+  readonly warnings?: readonly string[];
+}
+
+export interface VideoPreviewState {
+  /** The address to play. */
+  readonly videoSrc: string;
+  readonly filePath: string;
+  readonly fileName: string;
+  readonly warnings: readonly string[];
+  /** The guide as it was exported. */
+  readonly guide: GuideDetails;
+  /** The export was started for YouTube. False when a notification reopens the preview. */
+  readonly youtubeAutoOpen: boolean;
+}
+
+/** Runs an MP4 export as a job, and opens its preview. Never rejects. */
+export async function runVideoJob(
+  format: 'video' | 'videoOriginal',
+  { input: { guide }, isForYoutube = false }: VideoHandOver,
+  produce: (job: Job) => Promise<ProducedVideo>,
+): Promise<void> {
+  const { t } = currentTranslation();
+  const name = t(format === 'video' ? 'export.video' : 'export.videooriginal');
+  const outcome = await runJob({
+    title: t('export.generating', name),
+    display: { kind: 'export', format },
+    async run(job): Promise<VideoPreviewState> {
+      const { mp4, fileName, warnings = [] } = await produce(job);
+      return {
+        videoSrc: mp4.url,
+        filePath: mp4.filePath,
+        fileName,
+        warnings: mp4.warning ? [...warnings, mp4.warning] : warnings,
+        guide,
+        youtubeAutoOpen: false,
+      };
+    },
+    completed: (preview) => ({
+      title: t('notifications.exportCompleted', preview.fileName),
+      message: preview.warnings.join(' ') || undefined,
+      action: { kind: 'open', run: () => openDialog('videoPreview', preview) },
+    }),
+    failed: (cause) => ({
+      title: t('app.error.title'),
+      message: (cause instanceof Error && cause.message) || t('app.error.exportFailed'),
+    }),
+    cancelled: {
+      title: t('export.generationCancelled'),
+      message: t('export.generationCancelledMessage'),
+    },
+  });
+  if (outcome.status === 'completed' && outcome.isOwnerPresent) {
+    openDialog('videoPreview', { ...outcome.result, youtubeAutoOpen: isForYoutube });
+  }
+}
