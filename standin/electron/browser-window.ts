@@ -102,7 +102,9 @@ export class BrowserWindow extends EventEmitter implements Host {
       this.webContents.forget();
       this.#gone();
     });
-    [this.#xid] = await Promise.all([tab.xid, this.webContents.attach(tab)]);
+    const { width, height } = this.#bounds;
+    const viewport = this.#options.webPreferences?.offscreen ? { width, height } : undefined;
+    [this.#xid] = await Promise.all([tab.xid, this.webContents.attach(tab, viewport)]);
     await this.#withdraw();
     const { frame, transparent, focusable, modal: isModal } = this.#options;
     if (frame === false || transparent) {

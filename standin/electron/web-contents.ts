@@ -5,6 +5,7 @@ import type {
   HandlerDetails,
   IpcMainInvokeEvent,
   LoadURLOptions,
+  Size,
   WebPreferences,
   WindowOpenHandlerResponse,
 } from 'electron';
@@ -45,6 +46,7 @@ export class WebContents extends EventEmitter {
 
   readonly #host: Host;
   readonly #preload: string;
+  readonly #showsDialogs: boolean;
   readonly #services: Services;
   readonly #frames = new Map<string, PageFrame>();
   readonly #frameIds = new Set<string>();
@@ -76,11 +78,12 @@ export class WebContents extends EventEmitter {
   /** URLs of the windows that the page is currently opening. */
   readonly #opened: string[] = [];
 
-  constructor(host: Host, { preload, zoomFactor }: WebPreferences = {}) {
+  constructor(host: Host, { preload, zoomFactor, disableDialogs }: WebPreferences = {}) {
     super();
     this.#host = host;
     this.#preload = preload ? readFileSync(preload, 'utf8') : '';
     this.#zoom = zoomFactor;
+    this.#showsDialogs = !disableDialogs;
     this.#services = {
       ...servicesFor(this, host),
       begin: () => {},
@@ -101,13 +104,18 @@ export class WebContents extends EventEmitter {
 
   // Browser events
 
-  async attach({ targetId, id, hasNavigated, xid }: BrowserTab) {
+  async attach({ targetId, id, hasNavigated, xid }: BrowserTab, viewport?: Size) {
     const target = await runtime().devTools.attach(targetId);
     const link = new PageLink(target, this);
     this.#tab = { id, target, link };
     this.#hasNavigated = hasNavigated;
     this.#frameIds.add(targetId);
     this.#listen(target);
+    // A window that was never shown has no reliable size of its own.
+    if (viewport) {
+      const metrics = { ...viewport, deviceScaleFactor: 1, mobile: false };
+      await target.send('Emulation.setDeviceMetricsOverride', metrics);
+    }
     await Promise.all([
       target.send('Page.enable'),
       target.send('Runtime.enable'),
@@ -276,6 +284,7 @@ export class WebContents extends EventEmitter {
   }
 
   async showBox(kind: string, message: string): Promise<string> {
+    if (!this.#showsDialogs) return String(false);
     const buttons = kind === 'confirm' ? ['OK', 'Cancel'] : ['OK'];
     this.#dialogOpen = true;
     const box = { title: programName, message, buttons, cancelId: buttons.length - 1 };
@@ -398,6 +407,12 @@ export class WebContents extends EventEmitter {
       Math.abs(zoom - ${this.#zoom}) > 0.005 && chrome.tabs.setZoom(${id}, ${this.#zoom}))`;
     await runtime()
       .inExtension(script)
+      .catch(() => {});
+  }
+
+  setAudioMuted(muted: boolean) {
+    void this.#ready
+      .then(({ id }) => runtime().inExtension(`chrome.tabs.update(${id}, { muted: ${muted} })`))
       .catch(() => {});
   }
 
