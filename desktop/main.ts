@@ -97,6 +97,8 @@ app.setName('VELDO');
 app.setPath('userData', process.env.VELDO_USER_DATA ?? join(app.getPath('appData'), 'VELDO'));
 // The input hook and the placement of windows need X11.
 if (process.platform === 'linux') app.commandLine.appendSwitch('ozone-platform', 'x11');
+// Without it, pages on Linux have no voice for reading aloud.
+if (process.platform === 'linux') app.commandLine.appendSwitch('enable-speech-dispatcher');
 process.on('unhandledRejection', (error) => log(`Unhandled failure: ${messageOf(error)}`));
 
 if (app.requestSingleInstanceLock()) {

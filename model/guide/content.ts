@@ -17,6 +17,11 @@ export function hasSameContent(one: Guide, other: Guide): boolean {
   return contentFields.every((field) => isEqual(one[field], other[field]));
 }
 
+/** Returns `guide` with the content of `source`. */
+export function withContentOf(guide: Guide, source: Guide): Guide {
+  return { ...guide, ...Object.fromEntries(contentFields.map((field) => [field, source[field]])) };
+}
+
 /** Deep equality in which missing, `undefined` and `null` are equal. Blobs compare by reference. */
 function isEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other) || (one == null && other == null)) return true;

@@ -5,6 +5,7 @@ import { GuideIndex } from './GuideIndex';
 import { GuideHeader } from './header/GuideHeader';
 import { handleContentClick } from './links';
 import { useReadOnly } from './open-guide';
+import { ReadAloud } from './read-aloud/ReadAloud';
 import { useSelectionMenu } from './steps/SelectionMenu';
 import { StepList } from './steps/StepList';
 import { Toolbar } from './toolbar/Toolbar';
@@ -30,6 +31,7 @@ export function Editor() {
         {!isReadOnly && <EditHistory />}
         <ScrollToTopButton />
       </div>
+      <ReadAloud />
       {selectionMenu}
     </div>
   );

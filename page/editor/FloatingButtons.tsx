@@ -4,6 +4,7 @@ import { useHub } from '#page/hub/store';
 import { IconButton } from '#page/ui/Button';
 import { useScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
+import { useIsReading } from './read-aloud/playback';
 
 const SCROLL_TO_TOP_FROM = 300;
 const FLOATING =
@@ -13,7 +14,8 @@ const FLOATING =
 export function FloatingBackButton() {
   const { t } = useTranslation();
   const isHeaderVisible = useHub((hub) => hub.isHeaderVisible);
-  if (isHeaderVisible) return null;
+  const isReading = useIsReading();
+  if (isHeaderVisible || isReading) return null;
   return (
     <IconButton
       icon="chevron_left"

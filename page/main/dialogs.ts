@@ -14,6 +14,10 @@ export const dialogs = {
     async () => (await import('#page/editor/youtube/YoutubeVideoModal')).YoutubeVideoModal,
     { needsGuide: true },
   ),
+  aiImage: dialog(
+    async () => (await import('#page/editor/ai/AIImageGenerationModal')).AIImageGenerationModal,
+    { needsGuide: true },
+  ),
   embedGuide: dialog(
     async () => (await import('#page/editor/embed/EmbedGuideModal')).EmbedGuideModal,
     { needsGuide: true },

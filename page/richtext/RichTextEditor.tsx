@@ -8,6 +8,7 @@ import {
   type MouseEvent,
 } from 'react';
 import { useTranslation } from '#page/ui/translation';
+import { SelectionMenu } from './ai/SelectionMenu';
 import { copySelection, insertTransfer } from './clipboard';
 import { DropIndicator } from './DropIndicator';
 import { EditorContextMenu, type MenuTarget } from './EditorContextMenu';
@@ -19,6 +20,7 @@ import { Toolbar } from './Toolbar';
 import { useDragAndDrop } from './use-drag-and-drop';
 import { useEditingArea } from './use-editing-area';
 import { useLinkEditing } from './use-link-editing';
+import { useWritingBars, WritingBars } from './WritingBars';
 
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
@@ -33,7 +35,7 @@ interface RichTextEditorProps {
   readonly value: string;
   /** Receives the whole HTML after every change, and never after unmounting. */
   onChange(html: string): void;
-  /** Called on Escape, unless that closes a menu or the link dialog. */
+  /** Called on Escape, unless that closes a menu, a bar or the link dialog. */
   onCancel?(): void;
   /** The language of the content, e.g. `es-ES`. Turns spell checking on. */
   readonly lang?: string;
@@ -62,6 +64,7 @@ export function RichTextEditor({
   const link = useLinkEditing(area, () => setToastId((id = 0) => id + 1));
   const spellcheck = useSpellcheck(lang);
   const drag = useDragAndDrop(area);
+  const bars = useWritingBars(area);
 
   useEffect(() => {
     if (!focusOnOpen) return;
@@ -124,7 +127,7 @@ export function RichTextEditor({
     >
       {area && (
         <div className="sticky top-[var(--rte-toolbar-top,0px)] z-1">
-          <Toolbar area={area} onLink={link.toggle} />
+          <Toolbar area={area} onLink={link.toggle} onOpenBar={bars.open} />
           {link.range && <LinkDialog area={area} range={link.range} onClose={link.closeDialog} />}
         </div>
       )}
@@ -149,6 +152,8 @@ export function RichTextEditor({
         onPaste={handlePaste}
         onContextMenu={handleContextMenu}
       />
+      {area && <SelectionMenu area={area} isHidden={menu !== undefined} />}
+      {area && <WritingBars area={area} bars={bars} />}
       {selectedImage && frame && (
         <ImageResizer image={selectedImage} frame={frame} onResizeEnd={() => area?.report()} />
       )}

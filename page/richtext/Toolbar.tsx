@@ -2,6 +2,7 @@ import { useTranslation } from '#page/ui/translation';
 import type { EditingArea } from './editing-area';
 import { useActiveFormats, type BlockType } from './formats';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
+import type { WritingBar } from './WritingBars';
 
 const TEXT_STYLES = [
   { command: 'bold', icon: 'format_bold', label: 'bold' },
@@ -25,9 +26,10 @@ type Toggle = (typeof TEXT_STYLES | typeof LISTS)[number];
 interface ToolbarProps {
   readonly area: EditingArea;
   onLink(): void;
+  onOpenBar(bar: WritingBar): void;
 }
 
-export function Toolbar({ area, onLink }: ToolbarProps) {
+export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
   const { t } = useTranslation();
   const formats = useActiveFormats(area);
   const setBlock = (type: BlockType) => area.run('formatBlock', type);
@@ -81,6 +83,18 @@ export function Toolbar({ area, onLink }: ToolbarProps) {
         title={t('richTextEditor.toolbar.removeFormat')}
         onPress={() => area.run('removeFormat')}
       />
+      <span className="ml-auto flex border-l pl-1">
+        <ToolbarButton
+          icon="smart_toy"
+          title={t('richTextEditor.toolbar.generateAI')}
+          onPress={() => onOpenBar('prompt')}
+        />
+        <ToolbarButton
+          icon="mic"
+          title={t('dictation.tooltip')}
+          onPress={() => onOpenBar('dictation')}
+        />
+      </span>
     </div>
   );
 }

@@ -111,6 +111,26 @@ export class EditingArea {
     if (html) this.run('insertHTML', html);
   }
 
+  /**
+   * Replaces text that was selected some time ago, unless it has gone. If the user has moved on
+   * meanwhile, the focus and the selection stay where they are.
+   */
+  replaceRange(range: Range, html: SafeHtml): void {
+    const focused = document.activeElement;
+    const selection = this.selection();
+    const remembered = this.#remembered;
+    const isElsewhere = (other: Range | undefined) =>
+      other !== undefined && range.comparePoint(other.endContainer, other.endOffset) !== 0;
+    if (range.collapsed || !this.contains(range)) return;
+    const hasMovedOn = isElsewhere(selection);
+    const keepsRemembered = isElsewhere(remembered);
+    if (!this.select(range)) return;
+    this.insertHtml(html);
+    if (selection && hasMovedOn) this.select(selection);
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+    if (keepsRemembered) this.#remembered = remembered;
+  }
+
   /** Inserts pasted or dropped HTML. */
   insertCleanHtml(html: string): void {
     this.insertHtml(cleanPastedHtml(html));

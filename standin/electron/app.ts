@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { BrowserWindow, windowEvents } from './browser-window';
+import { appendSwitch } from './chromium';
 import { startControl } from './control-server';
 import { trackDownloads } from './downloads';
 import { handleForeignPages } from './foreign-pages';
@@ -14,7 +15,7 @@ import { acquireInstanceLock } from './single-instance';
 class App extends EventEmitter {
   readonly isPackaged = false;
   readonly commandLine = {
-    appendSwitch: () => {},
+    appendSwitch,
     appendArgument: () => {},
     hasSwitch: (name: string) =>
       process.argv.some((value) => value === `--${name}` || value.startsWith(`--${name}=`)),

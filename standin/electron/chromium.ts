@@ -29,6 +29,13 @@ const profileOf = (userData: string) => join(userData, 'chromium');
 export const debuggingAddressFile = (userData: string) =>
   join(profileOf(userData), 'DevToolsActivePort');
 
+const appSwitches: string[] = [];
+
+/** Passes a switch of the program on to Chromium. As in Electron, it has no effect once that has started. */
+export function appendSwitch(name: string, value?: string): void {
+  appSwitches.push(value === undefined ? `--${name}` : `--${name}=${value}`);
+}
+
 export async function launchChromium({ userData, port, debuggable }: Options): Promise<Chromium> {
   const profile = profileOf(userData);
   const binary = findChromium();
@@ -70,6 +77,7 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
     // Skip the picker: match "Entire screen" or "Screen 1", and the window with the marker title.
     '--auto-select-desktop-capture-source=creen',
     `--auto-select-window-capture-source-by-title=${chosenForCapture}`,
+    ...appSwitches,
     ...(process.env.STANDIN_FLAGS?.split(' ').filter(Boolean) ?? []),
   ];
   // Chromium would outlive a closed pipe. Its own process group shields it from the app's Ctrl+C.

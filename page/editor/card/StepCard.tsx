@@ -9,6 +9,8 @@ import { EmbeddedGuideRenderer } from '../embed/EmbeddedGuideRenderer';
 import { useReadOnly } from '../open-guide';
 import { ImageOptions } from '../picture/ImageOptions';
 import { StepPicture } from '../picture/StepPicture';
+import { useReadingState } from '../read-aloud/playback';
+import { SPOTLIGHT } from '../read-aloud/ReadAloud';
 import { toggleStep } from '../steps/actions';
 import { useOpener } from '../use-opener';
 import { CardActions } from './CardActions';
@@ -26,15 +28,18 @@ export function StepCard({ number, ...target }: StepCardProps) {
   const { step } = target;
   const isEditing = useHub((hub) => hub.editingStepId === step.id);
   const isSelected = useHub((hub) => hub.selectedStepIds.includes(step.id));
+  const reading = useReadingState(step.id);
   const isHidden = isStepOn(step, 'hiddenFromExport');
   const classes = [
     'group/card card relative',
     stepLooks[typeOf(step)]?.tone,
     isEditing && 'shadow-md',
     (isEditing || isSelected) && 'border-primary ring-1 ring-primary',
+    reading === 'playing' && `${SPOTLIGHT} outline-4 outline-offset-4 outline-info`,
+    reading === 'paused' && 'border-info',
   ];
   return (
-    <article data-step-card className={classes.filter(Boolean).join(' ')}>
+    <article data-step-card data-reading={reading} className={classes.filter(Boolean).join(' ')}>
       <div inert={isHidden} className="flex gap-4 p-6">
         <CardGutter step={step} number={number} isSelected={isSelected} />
         <CardContent

@@ -1,7 +1,14 @@
+import { openStepForm } from '../ai/steps-from-prompt';
 import { handleAddStep } from '../steps/actions';
 import type { Insertion, Row } from './command';
 
 /** The ways to add steps: in the slots between cards, and in the toolbar for the end of the guide. */
 export const insertMenu: readonly Row<Insertion>[] = [
   { label: 'stepGuide.actions.addStep', icon: 'add_circle', shortcut: 'B', run: handleAddStep },
+  {
+    label: 'stepGuide.actions.generateWithAI',
+    icon: 'smart_toy',
+    shortcut: 'G',
+    run: openStepForm,
+  },
 ];

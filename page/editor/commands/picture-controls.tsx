@@ -1,6 +1,7 @@
 import { openDialog } from '#page/hub/dialogs';
 import { Icon } from '#page/ui/Icon';
 import { YoutubeIcon } from '#page/ui/pictures';
+import { openImageQuestion } from '../ai/image-question';
 import { handleEditFrame, handleOpenBlankCanvasForStep } from '../image-editing/edit-frame';
 import { handleToggleFocus } from '../image-editing/focus';
 import { handleDeleteImage, handlePasteFromClipboard } from '../picture/actions';
@@ -36,6 +37,7 @@ export const pictureButtons: readonly Row<StepTarget>[] = [
     isShown: ({ step }) => Boolean(step.clickPoint) && !step.youtubeVideoId,
     run: ({ step }) => handleToggleFocus(step.id),
   },
+  { label: 'ai.imageQa.tooltip', icon: 'smart_toy', run: openImageQuestion },
   { label: 'stepGuide.tooltips.deleteImage', icon: 'delete', danger: true, run: handleDeleteImage },
 ];
 
@@ -56,5 +58,10 @@ export const pictureSources: readonly Row<StepTarget>[] = [
     label: 'stepGuide.actions.blankCanvas',
     icon: 'edit',
     run: ({ guideId, step }) => handleOpenBlankCanvasForStep(guideId, step.id),
+  },
+  {
+    label: 'stepGuide.actions.generateWithAIImage',
+    icon: 'smart_toy',
+    run: ({ guideId, step }) => openDialog('aiImage', { guideId, step }),
   },
 ];

@@ -1,4 +1,5 @@
 import { openDialog } from '#page/hub/dialogs';
+import { openStepForm } from '../ai/steps-from-prompt';
 import { handleAddStep } from '../steps/actions';
 import type { Insertion } from './command';
 
@@ -13,4 +14,5 @@ export interface Shortcut {
 export const shortcuts: readonly Shortcut[] = [
   { key: 'B', run: handleAddStep },
   { key: 'E', run: (at) => openDialog('embedGuide', at) },
+  { key: 'G', run: openStepForm },
 ];

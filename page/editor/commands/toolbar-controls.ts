@@ -1,6 +1,8 @@
 import type { ComponentType } from 'react';
+import { StyleMenu, TranslateMenu } from '../ai/rewrite-menus';
 import { ExportControl } from '../export/ExportControl';
 import { PublishControl } from '../export/PublishControl';
+import { PlayButton } from '../read-aloud/ReadAloud';
 import { AddStepsMenu, BulkActionsMenu, GuideMenu } from '../toolbar/menus';
 import { ReadOnlyNotice } from '../toolbar/ReadOnlyNotice';
 
@@ -14,6 +16,9 @@ export interface ToolbarControl {
 export const toolbarStart: readonly ToolbarControl[] = [
   { Component: BulkActionsMenu, shownIn: 'editor' },
   { Component: AddStepsMenu, shownIn: 'editor' },
+  { Component: TranslateMenu, shownIn: 'editor' },
+  { Component: StyleMenu, shownIn: 'editor' },
+  { Component: PlayButton, shownIn: 'both' },
   { Component: ReadOnlyNotice, shownIn: 'preview' },
 ];
 

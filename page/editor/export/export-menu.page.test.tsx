@@ -75,7 +75,7 @@ test('the language follows the guide, and is a bare "es" for a guide without one
   await openMenu({});
   expect((await exportPdf())?.exportLanguage).toBe('es');
   changeOpenGuide((guide) => ({ ...guide, language: 'de-DE' }));
-  await button('Deutsch').click();
+  await button('Deutsch').last().click();
   await option('Italiano').click();
   expect((await exportPdf())?.exportLanguage).toBe('it-IT');
   await button('Reset').click();

@@ -2,13 +2,18 @@ import { isOn } from '#model/guide/switches';
 import { closeEditBoxes, handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { RichTextEditor } from '#page/richtext/RichTextEditor';
-import { Button, IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/Button';
 import { RichText } from '#page/ui/Html';
 import { useTranslation } from '#page/ui/translation';
+import { AiDescriptionButton, EmptyDescription } from '../ai/header-buttons';
 import { EditBoxButtons } from '../EditBoxButtons';
 import { useGuide, useReadOnly } from '../open-guide';
+import { useReadingState } from '../read-aloud/playback';
+import { SPOTLIGHT } from '../read-aloud/ReadAloud';
 import { useOpener } from '../use-opener';
 import { GuideSwitch } from './GuideSwitch';
+
+const READING = '-mx-3 -mb-3 rounded-lg bg-surface p-3 ring-4 ring-primary';
 
 const startEditing = () => void handleEditGuideDescriptionStart();
 
@@ -24,13 +29,14 @@ export function Description() {
   const isEditing = useHub((hub) => hub.isEditingGuideDescription);
   const description = useGuide((guide) => guide.description) ?? '';
   const opener = useOpener(isEditing);
+  const reading = useReadingState();
   const isEmpty = !hasText(description);
   const isShown = isVisible && !isEditing;
   const canEdit = isShown && !isReadOnly;
   return (
     <div
       id="guide-description-container"
-      className="group/description flex flex-col gap-2 border-t pt-3"
+      className={`group/description flex flex-col gap-2 ${reading ? READING : 'border-t pt-3'} ${reading === 'playing' ? SPOTLIGHT : ''}`}
     >
       <div className="flex min-h-8 items-center gap-2">
         <h2 className="flex-1 text-sm font-semibold">{t('stepGuide.descriptionLabel')}</h2>
@@ -44,6 +50,7 @@ export function Description() {
             onClick={startEditing}
           />
         )}
+        {isEditing && <AiDescriptionButton />}
         {!isReadOnly && (
           <GuideSwitch name="descriptionVisible" title={t('stepGuide.showDescriptionInExport')} />
         )}
@@ -58,17 +65,7 @@ export function Description() {
           <RichText text={description} className="*:last:mb-0" />
         </div>
       )}
-      {canEdit && isEmpty && (
-        <Button
-          ref={opener}
-          kind="quiet"
-          small
-          className="-mx-2 -my-1 justify-start px-2 font-normal text-muted italic"
-          onClick={startEditing}
-        >
-          {t('stepGuide.description.add')}
-        </Button>
-      )}
+      {canEdit && isEmpty && <EmptyDescription editButton={opener} onEdit={startEditing} />}
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { applyHeaderBoxes } from '#page/guides/header-boxes';
 import { handleUpdateTags } from '#page/guides/operations/guide';
 import { changeHub, currentHub, useHub } from '#page/hub/store';
 import { useTranslation } from '#page/ui/translation';
+import { AiRowButton } from '../ai/header-buttons';
 import { useGuide, useReadOnly } from '../open-guide';
 import { useOpener } from '../use-opener';
 import { LineBox } from './LineBox';
@@ -30,7 +31,7 @@ export function Tags() {
 
   if (isReadOnly) return <div className="flex flex-wrap gap-2 empty:hidden">{chips}</div>;
   return (
-    <div className="-mx-2 -mt-1 flex items-start gap-2">
+    <div className="group/row -mx-2 -mt-1 flex items-start gap-2">
       {typedTags === undefined ? (
         <button
           ref={opener}
@@ -52,6 +53,7 @@ export function Tags() {
           onCancel={() => setTypedTags(undefined)}
         />
       )}
+      <AiRowButton task="tags" />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { applyHeaderBoxes } from '#page/guides/header-boxes';
 import { changeHub, currentHub, useHub } from '#page/hub/store';
 import { useTranslation } from '#page/ui/translation';
+import { AiRowButton } from '../ai/header-buttons';
 import { useGuide, useReadOnly } from '../open-guide';
 import { useOpener } from '../use-opener';
 import { LineBox } from './LineBox';
@@ -21,7 +22,7 @@ export function Title() {
 
   if (isReadOnly) return <h1 className="text-2xl font-semibold wrap-anywhere">{title}</h1>;
   return (
-    <div className="-mx-2 -mt-1 flex items-start gap-2">
+    <div className="group/row -mx-2 -mt-1 flex items-start gap-2">
       {typedTitle === undefined ? (
         <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
           <button
@@ -44,6 +45,7 @@ export function Title() {
           onCancel={() => setTypedTitle(undefined)}
         />
       )}
+      <AiRowButton task="title" />
     </div>
   );
 }

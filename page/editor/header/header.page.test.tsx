@@ -61,7 +61,7 @@ test.for([
 
 test('a description with only a picture counts as empty, and its switch keeps what was typed', async () => {
   await renderEditor({ description: '<p> <img src="data:,"></p>' });
-  await page.getByRole('button', { name: 'Add description' }).click();
+  await page.getByRole('button', { name: 'No description yet' }).click();
   await expect.element(box).toHaveFocus();
   await userEvent.keyboard('Typed');
   await page.getByRole('switch').click();

@@ -1,5 +1,6 @@
 import { YoutubeIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
+import { ImageQuestionPanel } from '../ai/ImageQuestionPanel';
 import { isShown, resolve, type StepTarget } from '../commands/command';
 import { Commands } from '../commands/Commands';
 import { pictureButtons, pictureClicks } from '../commands/picture-controls';
@@ -23,7 +24,7 @@ export function StepPicture({ target, picture }: StepPictureProps) {
     ? 'scale-110 group-hover/picture:scale-115'
     : 'group-hover/picture:scale-102';
   return (
-    <figure className="group/picture relative isolate mx-auto w-fit max-w-full">
+    <figure className="group/picture relative isolate mx-auto w-fit max-w-full content-center has-data-image-question:min-h-110 has-data-image-question:min-w-88">
       <div className="overflow-hidden rounded-md border">
         <div className="relative">
           <LazyPicture
@@ -54,6 +55,7 @@ export function StepPicture({ target, picture }: StepPictureProps) {
           <Commands as="icons" rows={pictureButtons} target={target} />
         </div>
       )}
+      <ImageQuestionPanel stepId={target.step.id} />
     </figure>
   );
 }

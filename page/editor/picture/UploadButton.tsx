@@ -2,6 +2,7 @@ import { type ChangeEvent, useRef } from 'react';
 import { Button } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
 import type { StepTarget } from '../commands/command';
+import { pausePlayback } from '../read-aloud/playback';
 import { handleImageFile } from './actions';
 
 export function UploadButton(target: StepTarget) {
@@ -13,9 +14,13 @@ export function UploadButton(target: StepTarget) {
     // Otherwise the same file could not be chosen again.
     currentTarget.value = '';
   }
+  function handleImageUploadClick() {
+    pausePlayback();
+    chooser.current?.click();
+  }
   return (
     <>
-      <Button small icon="upload" onClick={() => chooser.current?.click()}>
+      <Button small icon="upload" onClick={handleImageUploadClick}>
         {t('stepGuide.actions.uploadImage')}
       </Button>
       <input

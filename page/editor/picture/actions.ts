@@ -11,11 +11,13 @@ import { showAlert, showModal } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
 import type { StepTarget } from '../commands/command';
 import { changeIfOpen } from '../open-guide';
+import { pausePlayback } from '../read-aloud/playback';
 import { confirmDeletion } from '../steps/confirm-deletion';
 
 type Target = Pick<StepTarget, 'guideId' | 'step'>;
 
 export function showImageOptions(stepId: string): void {
+  pausePlayback();
   changeHub({ imageOptionsStepId: stepId });
 }
 
@@ -54,6 +56,7 @@ export async function handleImageFile(target: Target, file: File): Promise<void>
 
 export async function handlePasteFromClipboard(target: Target): Promise<void> {
   const { t } = currentTranslation();
+  pausePlayback();
   try {
     const dataUrl = await desktop.readImageFromClipboard();
     if (dataUrl) return handleUploadImageForStep(target, pictureOf(dataUrl));

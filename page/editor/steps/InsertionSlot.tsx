@@ -2,6 +2,8 @@ import { memo } from 'react';
 import { Button } from '#page/ui/Button';
 import { Menu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { AIGenerateStepForm } from '../ai/AIGenerateStepForm';
+import { useAi } from '../ai/state';
 import type { Insertion } from '../commands/command';
 import { Commands } from '../commands/Commands';
 import { insertMenu } from '../commands/insert-menu';
@@ -17,7 +19,11 @@ interface InsertionSlotProps extends Insertion {
 
 /** The gap between two cards, where steps can be added. */
 export function InsertionSlot({ index, isWaiting, ...rest }: InsertionSlotProps) {
-  return isWaiting ? <WaitingCard index={index} /> : <AddStepButton {...rest} />;
+  const form = useAi(({ aiGenerationForm: at }) =>
+    at?.afterStepId === rest.afterStepId ? at : undefined,
+  );
+  if (isWaiting) return <WaitingCard index={index} />;
+  return form ? <AIGenerateStepForm at={form} /> : <AddStepButton {...rest} />;
 }
 
 const AddStepButton = memo(function AddStepButton({

@@ -17,11 +17,12 @@ const SCROLL_DELAY_MS = 100;
 
 /**
  * A card with its slot. Out of sight it is neither laid out nor painted, and has an estimated height. With an edit
- * box or a popup it is exempt, since the containment would misplace what is positioned in the window.
+ * box or a popup it is exempt, since the containment would misplace what is positioned in the window. So it is
+ * while it is read aloud, or the card could not rise above the dimmed page.
  */
 const ENTRY = [
   '-mx-28 px-28 [content-visibility:auto] [overflow-clip-margin:20px]',
-  'has-[[contenteditable],[popover]]:[content-visibility:visible]',
+  'has-[[contenteditable],[popover],[data-reading]]:[content-visibility:visible]',
 ].join(' ');
 const TALL = '[contain-intrinsic-height:auto_640px]';
 const SHORT = '[contain-intrinsic-height:auto_150px]';

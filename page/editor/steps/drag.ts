@@ -5,6 +5,7 @@ import type { Guide, GuideStep } from '#model/guide/guide';
 import { moveStep, switchLevel } from '#model/guide/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
+import { pausePlayback } from '../read-aloud/playback';
 
 /** Sideways travel of more than this many pixels switches the level. */
 const INDENT_THRESHOLD = 50;
@@ -43,6 +44,7 @@ function currentSteps(): readonly GuideStep[] {
 }
 
 export function handleDragStart(id: string, event: DragEvent): void {
+  pausePlayback();
   const { dataTransfer, clientX, clientY } = event;
   dataTransfer.effectAllowed = 'move';
   dataTransfer.setData(DRAG_TYPE, String(currentSteps().findIndex((step) => step.id === id)));

@@ -11,11 +11,13 @@ import { ModalHost } from '#page/ui/ModalHost';
 import { closeAllModals } from '#page/ui/modals';
 import { setLanguage } from '#page/ui/translation';
 import '#page/ui/theme.css';
+import { AIImageGenerationModal } from '../ai/AIImageGenerationModal';
 import { Editor } from '../Editor';
 import { EmbedGuideModal } from '../embed/EmbedGuideModal';
 import { MoveStepModal } from '../steps/MoveStepModal';
 
 const dialogs: Record<string, ElementType> = {
+  aiImage: AIImageGenerationModal,
   embedGuide: EmbedGuideModal,
   moveStep: MoveStepModal,
 };

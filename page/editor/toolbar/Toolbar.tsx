@@ -4,6 +4,7 @@ import { preference } from '#page/outside/preference';
 import { IconButton } from '#page/ui/Button';
 import { type ToolbarControl, toolbarEnd, toolbarStart } from '../commands/toolbar-controls';
 import { useReadOnly } from '../open-guide';
+import { usePlayback } from '../read-aloud/playback';
 
 const pinPreference = preference('stepguide_header_sticky', true);
 
@@ -11,6 +12,7 @@ export function Toolbar() {
   const [isPinned, setPinned] = useState(pinPreference.get);
   // In a narrow window the floating back button needs the start of the toolbar's row.
   const isBesideBackButton = useHub((hub) => !hub.isHeaderVisible) && isPinned;
+  const isPlaying = usePlayback((playback) => playback.isPlaying);
   function togglePin() {
     pinPreference.set(!isPinned);
     setPinned(!isPinned);
@@ -18,7 +20,7 @@ export function Toolbar() {
   return (
     <div
       data-pinned={isPinned || undefined}
-      className={`toolbar flex-wrap ${isPinned ? 'sticky top-2 z-30' : ''} ${isBesideBackButton ? 'max-lg:ml-10' : ''}`}
+      className={`toolbar flex-wrap ${isPinned ? 'sticky top-2 z-30' : ''} ${isBesideBackButton ? 'max-lg:ml-10' : ''} ${isPlaying ? 'invisible' : ''}`}
     >
       <Controls controls={toolbarStart} />
       <span className="flex-1" />

@@ -5,6 +5,7 @@
 export type { AiChunkDraft, AiGuideDraft, AiStepDraft, RewrittenGuide } from './answers';
 export * from './assistant';
 export * from './availability';
+export * from './empty-answer';
 export * from './generate';
 export * from './guide-texts';
 export * from './speech';

@@ -1,0 +1,132 @@
+import { useEffect, useState } from 'react';
+import { Button, IconButton } from '#page/ui/Button';
+import { TextArea } from '#page/ui/Field';
+import { RichText } from '#page/ui/Html';
+import { Icon } from '#page/ui/Icon';
+import { Notice } from '#page/ui/notices';
+import { plainText } from '#page/ui/plain-text';
+import type { SafeHtml } from '#page/ui/sanitize';
+import { useTranslation } from '#page/ui/translation';
+import { focusOnMount } from '../use-opener';
+import {
+  addAnswerToDescription,
+  closeImageQuestion,
+  handleAskAIAboutImage,
+} from './image-question';
+import { useAi } from './state';
+import { useAiRequest } from './use-ai-request';
+
+const SUGGESTIONS = ['whatIsThis', 'describe', 'listOptions'] as const;
+const COPIED_MS = 2000;
+
+/** Lies over a step's picture while the AI is asked about it. */
+export function ImageQuestionPanel({ stepId }: { readonly stepId: string }) {
+  const { t } = useTranslation();
+  const picture = useAi(({ imageQuestion }) =>
+    imageQuestion?.stepId === stepId ? imageQuestion.picture : undefined,
+  );
+  if (!picture) return null;
+  return (
+    <div
+      data-image-question
+      className="absolute inset-0 z-20 grid place-items-center rounded-md bg-black/50 backdrop-blur-xs"
+    >
+      <section aria-label={t('ai.imageQa.title')} className="menu flex w-80 flex-col gap-2 p-4">
+        <header className="-mt-1 -mr-1 flex items-center gap-2">
+          <Icon name="smart_toy" className="text-[18px] text-primary" />
+          <h3 className="flex-1 text-sm font-semibold">{t('ai.imageQa.title')}</h3>
+          <IconButton small icon="close" title={t('common.close')} onClick={closeImageQuestion} />
+        </header>
+        <Conversation stepId={stepId} picture={picture} />
+      </section>
+    </div>
+  );
+}
+
+function Conversation({ stepId, picture }: { readonly stepId: string; readonly picture: Blob }) {
+  const { t } = useTranslation();
+  const [question, setQuestion] = useState('');
+  const { answer, error, isLoading, send, reset } = useAiRequest<{ to: string; html: SafeHtml }>();
+
+  function ask(text: string) {
+    setQuestion(text);
+    void send(async (signal) => ({
+      to: text,
+      html: await handleAskAIAboutImage(picture, text, signal),
+    }));
+  }
+  function askAnother() {
+    setQuestion('');
+    reset();
+  }
+  if (answer) {
+    return (
+      <>
+        <div className="max-h-60 overflow-y-auto rounded-md bg-subtle p-3 select-text">
+          <p className="mb-2 text-xs wrap-anywhere text-muted">
+            {t('ai.imageQa.question')}: {answer.to}
+          </p>
+          <RichText text={answer.html} className="text-sm *:last:mb-0" />
+        </div>
+        <div className="flex flex-wrap gap-2 *:grow">
+          <CopyButton text={plainText(answer.html)} />
+          <Button small kind="primary" onClick={() => addAnswerToDescription(stepId, answer.html)}>
+            {t('ai.imageQa.addToDescription')}
+          </Button>
+        </div>
+        <button type="button" className="link self-center text-sm" onClick={askAnother}>
+          {t('ai.imageQa.askAnother')}
+        </button>
+      </>
+    );
+  }
+  return (
+    <>
+      {SUGGESTIONS.map((name) => t(`ai.imageQa.suggestions.${name}`)).map((text) => (
+        <Button key={text} small title={text} className="justify-start" onClick={() => ask(text)}>
+          <span className="truncate font-normal">✨ {text}</span>
+        </Button>
+      ))}
+      <TextArea
+        ref={focusOnMount}
+        rows={3}
+        aria-label={t('ai.imageQa.question')}
+        placeholder={t('ai.imageQa.placeholder')}
+        className="resize-none text-sm"
+        value={question}
+        onChange={setQuestion}
+      />
+      {error && <Notice tone="danger">{error}</Notice>}
+      <Button
+        small
+        kind="primary"
+        aria-label={t('ai.imageQa.askButton')}
+        busy={isLoading}
+        disabled={!question.trim()}
+        onClick={() => ask(question)}
+      >
+        {!isLoading && t('ai.imageQa.askButton')}
+      </Button>
+    </>
+  );
+}
+
+function CopyButton({ text }: { readonly text: string }) {
+  const { t } = useTranslation();
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(setCopied, COPIED_MS, false);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+
+  async function copy() {
+    await navigator.clipboard.writeText(text);
+    setCopied(true);
+  }
+  return (
+    <Button small aria-label={t('common.copy')} onClick={() => void copy()}>
+      {isCopied ? <Icon name="check_circle" className="text-success" /> : t('common.copy')}
+    </Button>
+  );
+}

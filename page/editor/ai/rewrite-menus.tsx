@@ -1,0 +1,67 @@
+import { languageOptions } from '#model/guide/languages';
+import { Button, IconButton } from '#page/ui/Button';
+import { Icon } from '#page/ui/Icon';
+import { Menu, MenuItem } from '#page/ui/Menu';
+import { useTranslation } from '#page/ui/translation';
+import { useGuide } from '../open-guide';
+import { guideStyles, handleStyleChange, handleTranslateGuide } from './rewrite';
+import { languageOf } from './run-task';
+import { useIsRunning } from './state';
+
+export function TranslateMenu() {
+  const { t } = useTranslation();
+  const language = useGuide(languageOf);
+  const isTranslating = useIsRunning('translation');
+  const name = languageOptions.find(({ value }) => value === language)?.label ?? language;
+  return (
+    <Menu
+      button={(props) => (
+        <Button
+          {...props}
+          kind="quiet"
+          small
+          icon="language"
+          title={t('creator.languageLabel')}
+          busy={isTranslating}
+        >
+          {name}
+          <Icon name="expand_more" />
+        </Button>
+      )}
+    >
+      {languageOptions.map(({ value, label }) => (
+        <MenuItem
+          key={value}
+          checked={value === language}
+          onSelect={() => void handleTranslateGuide(value)}
+        >
+          {label}
+        </MenuItem>
+      ))}
+    </Menu>
+  );
+}
+
+export function StyleMenu() {
+  const { t } = useTranslation();
+  const isStyling = useIsRunning('style');
+  return (
+    <Menu
+      button={(props) => (
+        <IconButton
+          {...props}
+          small
+          icon="auto_fix_high"
+          title={t('style.changeStyle')}
+          busy={isStyling}
+        />
+      )}
+    >
+      {guideStyles.map((style) => (
+        <MenuItem key={style} onSelect={() => void handleStyleChange(style)}>
+          {t(`style.${style}`)}
+        </MenuItem>
+      ))}
+    </Menu>
+  );
+}

@@ -1,0 +1,54 @@
+import type { TextKey } from '#locales/translate';
+import { messageOf } from '#model/errors';
+import type { Guide } from '#model/guide/guide';
+import { isOpen } from '#page/guides/saving';
+import { dismissError, setError } from '#page/hub/messages';
+import { currentHub } from '#page/hub/store';
+import { isAiUnavailable } from '#page/outside/ai';
+import { currentTranslation } from '#page/ui/translation';
+import { type AiTask, useAi } from './state';
+
+/** A later failure replaces an earlier one. */
+const ERROR_KEY = 'ai-edit';
+const FALLBACK_LANGUAGE = 'es-ES';
+
+interface TaskSpec<Answer> {
+  readonly errorTitle: TextKey;
+  ask(guide: Guide): Promise<Answer>;
+  /** Called only if the guide that asked is open. `asked` is that guide as it was sent. */
+  apply(answer: Answer, asked: Guide): unknown;
+  onFailure?(): void;
+}
+
+/** Asks the AI about the open guide and applies the answer. Failures are shown, so it never rejects. */
+export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Promise<void> {
+  const { currentGuide: guide } = currentHub();
+  if (!guide || !isOpen(guide)) return;
+  const entry = { task, guideId: guide.id };
+  useAi.setState(({ running }) => ({ running: [...running, entry] }));
+  try {
+    const answer = await spec.ask(guide);
+    if (isOpen(guide)) await spec.apply(answer, guide);
+  } catch (cause) {
+    if (!isOpen(guide)) return;
+    spec.onFailure?.();
+    showAiError(spec.errorTitle, cause);
+  } finally {
+    useAi.setState(({ running }) => ({ running: running.filter((other) => other !== entry) }));
+  }
+}
+
+export function showAiError(title: TextKey, cause: unknown): void {
+  const { t } = currentTranslation();
+  const options = { key: ERROR_KEY };
+  if (isAiUnavailable(cause)) setError(cause.message, '', options);
+  else setError(t(title), messageOf(cause) || t('app.error.unknown'), options);
+}
+
+export function clearAiError(): void {
+  dismissError(ERROR_KEY);
+}
+
+export function languageOf(guide: Guide | undefined): string {
+  return guide?.language || FALLBACK_LANGUAGE;
+}

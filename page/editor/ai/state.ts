@@ -1,0 +1,41 @@
+/** The AI's work on guides, and the panels that ask for it. */
+import type { Guide } from '#model/guide/guide';
+import { onHubChange, useHub } from '#page/hub/store';
+import { createUserStore } from '#page/session/user-store';
+import type { Insertion } from '../commands/command';
+
+export type AiTask = 'title' | 'description' | 'tags' | 'translation' | 'style';
+
+export interface RunningTask {
+  readonly task: AiTask;
+  readonly guideId: string;
+}
+
+interface AiState {
+  /** A request outlives its editor: the guide may be opened again before the answer arrives. */
+  readonly running: readonly RunningTask[];
+  /** The open guide before its last style change. */
+  readonly guideUndoState: Guide | undefined;
+  /** The slot that shows the prompt form. */
+  readonly aiGenerationForm: Insertion | undefined;
+  /** The step that shows the question panel, and its picture when the panel opened. */
+  readonly imageQuestion: { readonly stepId: string; readonly picture: Blob } | undefined;
+}
+
+const forOneGuide = {
+  guideUndoState: undefined,
+  aiGenerationForm: undefined,
+  imageQuestion: undefined,
+};
+
+export const useAi = createUserStore<AiState>({ running: [], ...forOneGuide });
+
+onHubChange((hub, before) => {
+  if (hub.currentGuide?.id !== before.currentGuide?.id) useAi.setState(forOneGuide);
+});
+
+/** Whether the task is running for the open guide. */
+export function useIsRunning(task: AiTask): boolean {
+  const guideId = useHub((hub) => hub.currentGuide?.id);
+  return useAi((ai) => ai.running.some((one) => one.task === task && one.guideId === guideId));
+}

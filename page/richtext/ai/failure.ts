@@ -1,0 +1,8 @@
+import { messageOf } from '#model/errors';
+import { showAlert } from '#page/ui/modals';
+import { currentTranslation } from '#page/ui/translation';
+
+export function alertAiFailure(logLine: string, error: unknown): void {
+  console.error(`[RichTextEditor] ${logLine}`, error);
+  showAlert(messageOf(error) || currentTranslation().t('richTextEditor.alert.aiRequestFailed'));
+}

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
+import { showAlert } from '#page/ui/modals';
+import { SCRIPT_MARKUP } from '#standin/ai/answers';
+import { openEditor } from '../testing/open-editor';
+
+vi.mock('#page/outside/cloud/accounts', { spy: true });
+vi.mock('#page/ui/modals', { spy: true });
+
+const busy = page.getByText('Processing...');
+const field = page.getByPlaceholder('Write an instruction for AI...');
+
+async function startRewrite() {
+  const nextRequest = holdAiRequests();
+  const editor = await openEditor('<p>One <b>two</b> three four</p>');
+  editor.select('wo three');
+  await editor.press('Improve');
+  return { ...editor, request: await nextRequest('askAIToModifyText') };
+}
+
+test('a rewrite replaces its own range, sanitized, leaves a caret that moved on, and can be undone', async () => {
+  const { element, request, caretAfter, reported } = await startRewrite();
+  expect(request.payload).toEqual({ text: '<b>wo</b> three', modifyAction: 'improve' });
+  const place = busy.element().getBoundingClientRect().toJSON() as unknown;
+  caretAfter('One');
+  await userEvent.keyboard('!');
+  expect(busy.element().getBoundingClientRect().toJSON()).toEqual(place);
+
+  request.resolve(`en${SCRIPT_MARKUP}`);
+  await expect.element(element).toHaveTextContent('One! ten four');
+  expect(reported()).not.toContain('hacked');
+  expect(getSelection()?.anchorNode?.textContent).toContain('One!');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(element).toHaveTextContent('One! two three four');
+});
+
+test('an empty rewrite is a failure, and the text stays', async () => {
+  const { request, onChange } = await startRewrite();
+  request.resolve('<p> </p>');
+  await expect.element(busy).not.toBeInTheDocument();
+  expect(showAlert).toHaveBeenLastCalledWith('The AI did not return a usable answer.');
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test('a rewrite whose text has gone changes nothing', async () => {
+  const { request, onChange, press } = await startRewrite();
+  await press('Replace');
+  request.resolve('Late');
+  await expect.element(busy).not.toBeInTheDocument();
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test('the prompt inserts at the caret; Escape closes only the bar and drops its answer', async () => {
+  const nextRequest = holdAiRequests();
+  const { element, caretAfter, press, onCancel, reported } = await openEditor('<p>One two</p>');
+  caretAfter('One');
+  await press('Generate with AI');
+  await userEvent.keyboard(' {Enter}first{Enter}');
+  const dropped = await nextRequest('askAIForRichText');
+  expect(dropped.payload).toEqual({ prompt: ' first' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(element).toHaveFocus();
+
+  await press('Generate with AI');
+  dropped.resolve('Dropped');
+  await field.fill('second');
+  await press('Send');
+  (await nextRequest('askAIForRichText')).resolve('**new**');
+  await expect.poll(reported).toContain('<strong>new</strong>');
+  expect(element.textContent).toMatch(/^Onenew\stwo$/);
+  expect(onCancel).not.toHaveBeenCalled();
+});

@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { IconButton } from '#page/ui/Button';
+import { ToggleSwitch } from '#page/ui/choices';
+import { Icon } from '#page/ui/Icon';
+import { isModalOpen } from '#page/ui/layers';
+import { useTranslation } from '#page/ui/translation';
+import { Pill, PillBadge } from '../Pill';
+import { useDictation } from './use-dictation';
+
+/** Grows with the sound level, which is set as a variable so that no frame renders the bar again. */
+const GLOW = {
+  boxShadow:
+    '0 0 calc(16px + 30px * var(--level, 0)) rgb(239 68 68 / calc(0.2 + 0.35 * var(--level, 0)))',
+};
+
+interface InlineDictationProps {
+  /** Receives the trimmed text, which may be empty. */
+  onTranscript(text: string): void;
+  onClose(): void;
+}
+
+/** Records as soon as it is shown. */
+export function InlineDictation({ onTranscript, onClose }: InlineDictationProps) {
+  const { t } = useTranslation();
+  const pill = useRef<HTMLDivElement>(null);
+  const [enhanceWithAI, setEnhanceWithAI] = useState(true);
+  const { state, stop } = useDictation({
+    onLevel: (level) => pill.current?.style.setProperty('--level', String(level)),
+    onTranscript,
+  });
+  useEscape(onClose);
+  return (
+    <Pill ref={pill} style={state.status === 'recording' ? GLOW : undefined} onClose={onClose}>
+      {state.status === 'recording' && (
+        <>
+          <PillBadge className="bg-danger text-surface">
+            <Icon name="mic" />
+          </PillBadge>
+          <span className="size-2 shrink-0 animate-pulse rounded-full bg-danger" />
+          <span role="status">{t('dictation.recording')}</span>
+          <label className="mx-1 flex items-center gap-2 border-x px-3 text-muted">
+            {t('dictation.enhanceWithAI')}
+            <ToggleSwitch checked={enhanceWithAI} onChange={setEnhanceWithAI} />
+          </label>
+          <IconButton
+            small
+            icon="check"
+            title={t('dictation.stop')}
+            className="-mr-2 rounded-full"
+            onClick={() => void stop(enhanceWithAI)}
+          />
+        </>
+      )}
+      {state.status === 'transcribing' && (
+        <>
+          <PillBadge className="bg-primary text-on-primary">
+            <span className="spinner" />
+          </PillBadge>
+          <span role="status">{t('dictation.transcribing')}</span>
+        </>
+      )}
+      {state.status === 'error' && (
+        <>
+          <PillBadge className="bg-danger-soft text-danger">
+            <Icon name="mic" />
+          </PillBadge>
+          <span role="alert" className="line-clamp-3 wrap-anywhere text-danger">
+            {state.error}
+          </span>
+        </>
+      )}
+    </Pill>
+  );
+}
+
+/** Takes Escape before anything else in the page, except the prompt bar and dialogs. */
+function useEscape(onEscape: () => void): void {
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.isComposing || isModalOpen()) return;
+    if (event.target instanceof Element && event.target.closest('[data-inline-prompt]')) return;
+    event.preventDefault();
+    onEscape();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKeyDown(event);
+    window.addEventListener('keydown', listener, true);
+    return () => window.removeEventListener('keydown', listener, true);
+  }, []);
+}

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { messageOf } from '#model/errors';
+import { improveTranscription, transcribeAudio } from '#page/outside/ai';
+import { currentTranslation } from '#page/ui/translation';
+import { useUnmountSignal } from '../use-unmount-signal';
+import { type Recording, recordMicrophone } from './microphone';
+
+type DictationState =
+  | { readonly status: 'recording' | 'transcribing' }
+  | { readonly status: 'error'; readonly error: string };
+
+interface DictationCallbacks {
+  onLevel(level: number): void;
+  /** Never called after unmounting. */
+  onTranscript(text: string): void;
+}
+
+/** Records from mounting until `stop`, and then transcribes. */
+export function useDictation({ onLevel, onTranscript }: DictationCallbacks) {
+  const [state, setState] = useState<DictationState>({ status: 'recording' });
+  const recording = useRef<Recording>(undefined);
+  const unmountSignal = useUnmountSignal();
+
+  const start = useEffectEvent(() => {
+    const signal = unmountSignal();
+    recordMicrophone(onLevel, signal).then(
+      (started) => (recording.current = started),
+      (error: unknown) => {
+        if (signal.aborted) return;
+        console.error('[Dictation] Microphone access error:', error);
+        setState({ status: 'error', error: currentTranslation().t('dictation.micError') });
+      },
+    );
+  });
+  useEffect(() => start(), []);
+
+  /** Does nothing until the microphone has been granted. */
+  async function stop(enhanceWithAI: boolean): Promise<void> {
+    if (!recording.current) return;
+    const signal = unmountSignal();
+    setState({ status: 'transcribing' });
+    try {
+      onTranscript(await transcribe(await recording.current.finish(), enhanceWithAI, signal));
+    } catch (cause) {
+      if (signal.aborted) return;
+      console.error('[Dictation] Transcription error:', cause);
+      const error = messageOf(cause) || currentTranslation().t('dictation.failed');
+      setState({ status: 'error', error });
+    }
+  }
+  return { state, stop };
+}
+
+async function transcribe(
+  file: File,
+  shouldImprove: boolean,
+  signal: AbortSignal,
+): Promise<string> {
+  const { t, lang } = currentTranslation();
+  if (file.size === 0) throw new Error(t('dictation.noAudio'));
+  const transcript = await transcribeAudio(file, lang, signal);
+  const isImproved = shouldImprove && transcript.trim() !== '';
+  const improved = isImproved ? await improveTranscription(transcript, lang, signal) : '';
+  signal.throwIfAborted();
+  return improved.trim() || transcript.trim();
+}
