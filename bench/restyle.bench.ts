@@ -6,17 +6,18 @@ import { report } from './report';
 const STEPS = 100;
 const DESCRIPTION = `<p>${'Press the <b>button</b> and wait until the window has closed. '.repeat(4)}</p>`;
 
-const WATCH_PAUSES = `(() => {
+/** Runs in the page, since a locator's search would itself count as a pause. */
+const WATCH_PAUSES = `void (window.longestPause = new Promise((resolve) => {
   let last = performance.now();
-  window.longestPause = 0;
+  let longest = 0;
+  const title = document.querySelector('[data-guide-section] h1');
   setInterval(() => {
     const now = performance.now();
-    window.longestPause = Math.max(window.longestPause, now - last);
+    longest = Math.max(longest, now - last);
     last = now;
+    if (title.textContent.startsWith('AI')) setTimeout(() => resolve(longest), 300);
   });
-})()`;
-const READ_AFTER_PAINT = `new Promise((resolve) =>
-  requestAnimationFrame(() => setTimeout(() => resolve(window.longestPause), 50)))`;
+}))`;
 
 /** The page's longest pause from choosing a style until the restyled guide is painted. */
 export default async function measure(): Promise<void> {
@@ -33,10 +34,8 @@ export default async function measure(): Promise<void> {
     await program.click(page.getByTitle('Change Style'));
     await page.getByText('Switch to formal tone').waitFor();
     await page.evaluate(WATCH_PAUSES);
-    // No locator runs meanwhile: its search of the page would count as a pause.
     await program.press('Return');
-    await page.waitForFunction(`document.querySelector('h1').textContent.startsWith('AI')`);
-    const pause = await page.evaluate<number>(READ_AFTER_PAINT);
+    const pause = await page.evaluate<number>('window.longestPause');
     report(`longest pause while ${STEPS} steps are restyled`, pause, { limit: 100 });
   } finally {
     await app.stop();

@@ -39,9 +39,8 @@ test('a style is undone, a translation is kept, and dictation reaches a step', a
 
   await click('Edit step');
   await click('Voice Dictation');
-  await page.waitForFunction(
-    `Number(document.querySelector('[style*="--level:"]')?.style.getPropertyValue('--level')) > 0`,
-  );
+  // The bar's glow shows that sound is arriving.
+  await page.locator('[style*="--level: 0."]').waitFor();
   await click('Stop');
   await page.getByText('AI improved: AI transcript in en').waitFor();
   const sent = ai.requests.find(({ action }) => action === 'generateTranscriptFromAudio');

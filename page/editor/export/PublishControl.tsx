@@ -4,13 +4,15 @@ import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { useIsReading } from '../read-aloud/playback';
 import { handleExportClick } from './choices';
 
 /** The toolbar's publish button. Its menu lists the knowledge base, then the integrations. */
 export function PublishControl() {
   const { t } = useTranslation();
   const user = useSession((session) => session.userSettings);
-  const isCompact = useHub((hub) => hub.selectedStepIds.length > 0);
+  const isReading = useIsReading();
+  const isCompact = useHub((hub) => hub.selectedStepIds.length > 0) || isReading;
   const offered = exportFormats.filter((format) => format.isOffered?.(user) ?? true);
   const own = offered.filter((format) => format.section === 'knowledgeBase');
   const integrations = offered.filter((format) => format.section === 'publish');
