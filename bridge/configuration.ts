@@ -1,3 +1,4 @@
+import type { GoogleHosts } from '#model/account/google';
 import type { YoutubeHosts } from '#model/guide/youtube-link';
 
 /**
@@ -29,6 +30,8 @@ export interface PageConfiguration {
   readonly connectivityUrl?: string;
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */
   readonly sealingKey?: string;
+  /** Absent when the build has no Google client. */
+  readonly google?: { readonly hosts: GoogleHosts; readonly apiKey: string };
   readonly youtubeHosts?: YoutubeHosts;
   /** The style sheet of the web-font service that exported pages refer to. */
   readonly webFontUrl?: string;

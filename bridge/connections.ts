@@ -1,15 +1,21 @@
 /** Signing in to other services, and the Drive folder picker. */
+import type { PickerResult, TokenAnswer } from '#model/account/google';
 import { type Later, oneWay, request } from './channel';
 
-export const connectionChannels = {
-  googleOauth2: request<[], Later>('google:oauth2'),
-  googleRefreshToken: request<[], Later>('google:refreshToken'),
-  googleSignOut: oneWay('google:signOut'),
-  showPicker: request<[args: Later], Later>('google:showPicker'),
-  sendPickerResult: oneWay<[result: Later]>('google:pickerResult', 'picker'),
+export interface PickerRequest {
+  readonly accessToken: string;
+  readonly developerKey: string;
+}
 
-  youtubeOauth2: request<[], Later>('youtube:oauth2'),
-  youtubeRefreshToken: request<[], Later>('youtube:refreshToken'),
+export const connectionChannels = {
+  googleOauth2: request<[], TokenAnswer | null>('google:oauth2'),
+  googleRefreshToken: request<[], TokenAnswer | null>('google:refreshToken'),
+  googleSignOut: oneWay('google:signOut'),
+  showPicker: request<[args: PickerRequest], PickerResult>('google:showPicker'),
+  sendPickerResult: oneWay<[result: PickerResult]>('google:pickerResult', 'picker'),
+
+  youtubeOauth2: request<[], TokenAnswer | null>('youtube:oauth2'),
+  youtubeRefreshToken: request<[], TokenAnswer | null>('youtube:refreshToken'),
   youtubeSignOut: oneWay('youtube:signOut'),
 
   sharepointLogin: request<[config: Later], Later>('sharepoint:login'),

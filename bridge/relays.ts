@@ -1,5 +1,6 @@
 /** Publishing to other services, and reading web pages. */
 import { type Later, longRequest, request } from './channel';
+import type { WebRequest, WebResponse } from './web-service';
 
 /** What the thumbnail service answered. It may be no picture at all. */
 export interface YoutubeThumbnail {
@@ -8,6 +9,7 @@ export interface YoutubeThumbnail {
 }
 
 export const relayChannels = {
+  webServiceRequest: longRequest<[request: WebRequest], WebResponse>('web:request'),
   getYoutubeThumbnail: request<[videoId: string], YoutubeThumbnail>('youtube:getThumbnail'),
   youtubeUploadVideoFromFilePath: longRequest<[args: Later], Later>(
     'youtube:uploadVideoFromFilePath',

@@ -10,12 +10,14 @@ import { registerAiHandlers } from './relays/ai';
 import { callProxy, selectAiService } from './relays/ai-proxy';
 import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-thumbnail';
 import { registerVersionManifestHandler } from './relays/version-manifest';
+import { registerWebServiceHandler } from './relays/web-service';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
 import { registerClipboardHandlers } from './shell/clipboard';
 import { registerDownloadHandlers } from './shell/downloads';
 import { programFolder } from './shell/folders';
+import { googleConfiguration } from './shell/google-settings';
 import { openExternalUrl } from './shell/links';
 import { log } from './shell/log';
 import { registerMediaAccessHandlers, requestMediaAccess } from './shell/media-access';
@@ -25,6 +27,8 @@ import { registerPageScheme, servePages } from './shell/page-scheme';
 import { guardPermissions } from './shell/permissions';
 import { registerSpellingHandlers } from './shell/spelling';
 import { type Step, runSteps } from './shell/startup';
+import { registerSignInHandlers } from './signin/handlers';
+import { startLocalServer } from './signin/picker/server';
 import {
   registerWindowControlHandlers,
   createMainWindow,
@@ -52,6 +56,7 @@ const preparation: Step = {
       aiService,
       connectivityUrl: buildSetting('CONNECTIVITY_URL'),
       legalPages: buildSetting('LEGAL_PAGES'),
+      google: googleConfiguration(),
       youtubeHosts: youtubeHosts(),
       webFontUrl: buildSetting('WEB_FONT_URL'),
       portalUrl: buildSetting('KB_PORTAL_BASE_URL'),
@@ -68,6 +73,7 @@ const startupSteps: readonly Step[] = [
   { name: 'notice', run: () => log('App ready.') },
   { name: 'pages', run: () => servePages(() => pageConfiguration) },
   { name: 'permissions', run: guardPermissions },
+  { name: 'folder picker', run: startLocalServer },
   { name: 'tray', run: createTray },
   { name: 'bridge', run: openBridge },
   { name: 'window controls', run: registerWindowControlHandlers },
@@ -77,6 +83,8 @@ const startupSteps: readonly Step[] = [
   { name: 'clipboard', run: registerClipboardHandlers },
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
+  { name: 'preferences and sign-ins', run: registerSignInHandlers },
+  { name: 'web services', run: registerWebServiceHandler },
   { name: 'AI relay', run: registerAiHandlers },
   { name: 'YouTube thumbnails', run: registerYoutubeThumbnailHandler },
   { name: 'version manifest', run: registerVersionManifestHandler },

@@ -12,12 +12,14 @@ export const pages = {
 /** The desktop process: `out/desktop/NAME.js`. */
 export const desktop = {
   main: from('desktop/main.ts'),
+  picker: from('desktop/signin/picker/page-script.ts'),
   'ai-reader': from('cloud/server/ai/readers/reader.worker.ts'),
 };
 
 /** One script for each kind of window, sandboxed: `out/desktop/NAME.js`. */
 export const preload = {
   'preload-main': from('desktop/preload/main.ts'),
+  'preload-picker': from('desktop/preload/picker.ts'),
   'preload-recorder': from('desktop/preload/recorder.ts'),
 };
 

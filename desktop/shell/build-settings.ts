@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { PageConfiguration } from '#bridge/configuration';
+import type { GoogleHosts } from '#model/account/google';
 
 /** Build configuration. A feature whose setting is missing reports that it is not configured. */
 export interface BuildSettings {
@@ -11,6 +12,12 @@ export interface BuildSettings {
   readonly GOOGLE_CLIENT_SECRET?: string;
   /** Opens Google's folder picker. */
   readonly GOOGLE_API_KEY?: string;
+  /** Origins of Google's services. Default: the public ones. */
+  readonly GOOGLE_HOSTS?: Partial<GoogleHosts>;
+  /** The redirect address of the OAuth client. Default: "http://localhost/callback". */
+  readonly GOOGLE_REDIRECT_URL?: string;
+  /** The loopback port of the folder picker's page; 0 takes any free one. Default: 3001. */
+  readonly PICKER_PORT?: number;
   /** Paths of the media tools, absolute or from the app's folder. Default: the ones on PATH. */
   readonly FFMPEG_PATH?: string;
   readonly YT_DLP_PATH?: string;

@@ -6,6 +6,7 @@ import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
 import { watchForUpdates } from '#page/hub/updates';
 import { desktop } from '#page/outside/desktop';
 import { removePrivateFiles } from '#page/outside/private-files';
+import { keepDriveSignedIn } from '#page/session/drive-account';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { preloadShutterSound } from '#page/ui/shutter';
@@ -28,6 +29,7 @@ export function start(): void {
   startSession();
   replaceSignOut(() => handleLogout({ unsavedEdits: 'save' }));
   maintainNewGuideDefaults();
+  keepDriveSignedIn();
   startAccessLog();
   guardSignIn();
   checkAccounts();

@@ -1,4 +1,5 @@
 import type { PageConfiguration } from '#bridge/configuration';
+import { type GoogleHosts, publicGoogleHosts } from '#model/account/google';
 import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/youtube-link';
 
 declare global {
@@ -16,6 +17,15 @@ export function pageConfiguration(): PageConfiguration {
 /** Returns the URLs of the legal pages that a user accepts when registering. */
 export function legalPages(): NonNullable<PageConfiguration['legalPages']> {
   return pageConfiguration().legalPages ?? {};
+}
+
+/** Undefined if this build cannot sign in to Google. */
+export function googleConfiguration(): PageConfiguration['google'] {
+  return globalThis.veldoConfiguration?.google;
+}
+
+export function googleHosts(): GoogleHosts {
+  return googleConfiguration()?.hosts ?? publicGoogleHosts;
 }
 
 export function youtubeHosts(): YoutubeHosts {

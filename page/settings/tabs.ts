@@ -6,6 +6,7 @@ import type { Glyph } from '#page/ui/glyphs';
 import { BackupTab } from './backup/BackupTab';
 import { DataTab } from './data/DataTab';
 import { DesignTab } from './design/DesignTab';
+import { IntegrationsTab } from './integrations/IntegrationsTab';
 import { VersionTab } from './VersionTab';
 
 export interface SettingsTab {
@@ -29,6 +30,12 @@ export const settingsTabs = [
     Component: DesignTab,
     fillsHeight: true,
     buttonId: 'tutorial-design-tab',
+  },
+  {
+    key: 'integrations',
+    icon: 'hub',
+    label: (t) => t('settings.menu.integrations'),
+    Component: IntegrationsTab,
   },
   { key: 'backup', icon: 'backup', label: (t) => t('settings.menu.backup'), Component: BackupTab },
   { key: 'data', icon: 'delete', label: (t) => t('settings.menu.data'), Component: DataTab },

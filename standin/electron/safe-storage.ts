@@ -15,6 +15,7 @@ function key(): Buffer {
 export const safeStorage = {
   isEncryptionAvailable: () => true,
   isAsyncEncryptionAvailable: async () => true,
+  getSelectedStorageBackend: () => 'gnome_libsecret' as const,
 
   encryptString(text: string): Buffer {
     const iv = randomBytes(12);

@@ -1,0 +1,9 @@
+import { CustomStore } from './custom-store';
+import { registerGoogleHandlers } from './google';
+import { registerPickerHandlers } from './picker/window';
+
+export function registerSignInHandlers(): void {
+  const store = new CustomStore({ fileName: 'veldo-user-preferences.json' });
+  registerGoogleHandlers(store);
+  registerPickerHandlers();
+}

@@ -1,0 +1,55 @@
+import { join } from 'node:path';
+import { BrowserWindow, type Event } from 'electron';
+import { assetsFolder } from '../shell/folders';
+import { openExternalUrl } from '../shell/links';
+import { log } from '../shell/log';
+import { mainWindow } from '../windows/main-window';
+
+interface SignInPage {
+  readonly title: string;
+  readonly url: string;
+  /** Nothing listens there: it only marks the end of the flow. */
+  readonly redirectUrl: string;
+}
+
+/**
+ * Shows a provider's consent pages. Resolves with the query of the first redirect to `redirectUrl`, or null
+ * if the user closes the window before. To sign in through the system's browser instead, replace this.
+ */
+export function askForConsent(page: SignInPage): Promise<URLSearchParams | null> {
+  const window = new BrowserWindow({
+    width: 800,
+    height: 600,
+    title: page.title,
+    parent: mainWindow(),
+    // A modal window on macOS is a sheet, which has no close button.
+    modal: process.platform !== 'darwin',
+    autoHideMenuBar: true,
+    icon: join(assetsFolder(), 'icon-192.png'),
+    webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },
+  });
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    void openExternalUrl(url);
+    return { action: 'deny' };
+  });
+
+  return new Promise((resolve) => {
+    let isSettled = false;
+    const watch = (event: Event<{ url: string }>) => {
+      if (!event.url.startsWith(page.redirectUrl)) return;
+      event.preventDefault();
+      if (isSettled) return;
+      isSettled = true;
+      resolve(URL.parse(event.url)?.searchParams ?? new URLSearchParams());
+      // Electron may crash when a window is destroyed inside one of its navigation events.
+      setImmediate(() => window.isDestroyed() || window.destroy());
+    };
+    window.webContents.on('will-navigate', watch);
+    window.webContents.on('will-redirect', watch);
+    window.once('closed', () => resolve(null));
+    window.loadURL(page.url).catch(() => {
+      // The error's message holds the URL, which may be the redirect with its code.
+      if (!isSettled && !window.isDestroyed()) log(`"${page.title}" could not be loaded.`);
+    });
+  });
+}

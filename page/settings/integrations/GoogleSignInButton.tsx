@@ -1,0 +1,27 @@
+import { useTransition } from 'react';
+import { googleConfiguration } from '#page/outside/configuration';
+import { Button } from '#page/ui/Button';
+import { Notice } from '#page/ui/notices';
+import { useTranslation } from '#page/ui/translation';
+
+interface GoogleSignInButtonProps {
+  readonly label: string;
+  readonly onSignIn: () => Promise<void>;
+}
+
+/** Gives way to a notice in a build that has no Google client. */
+export function GoogleSignInButton({ label, onSignIn }: GoogleSignInButtonProps) {
+  const { t } = useTranslation();
+  const [isBusy, startSignIn] = useTransition();
+  if (!googleConfiguration()) return <Notice tone="info">{t('settings.googleNotSetUp')}</Notice>;
+  return (
+    <Button
+      icon="account_circle"
+      className="justify-self-start"
+      busy={isBusy}
+      onClick={() => startSignIn(onSignIn)}
+    >
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,70 @@
+import { type ReactNode, useId } from 'react';
+import { IconButton } from '#page/ui/Button';
+import type { Glyph } from '#page/ui/glyphs';
+import { Icon } from '#page/ui/Icon';
+import { useTranslation } from '#page/ui/translation';
+
+/** What the tab gives to each of its sections. */
+export interface SectionProps {
+  readonly isOpen: boolean;
+  readonly onToggle: () => void;
+}
+
+interface ItemProps extends SectionProps {
+  readonly title: string;
+  readonly subtitle: string;
+  readonly icon: Glyph;
+  readonly isConfigured: boolean;
+  readonly onHelp?: () => void;
+  readonly children: ReactNode;
+}
+
+/** The collapsible card of one service. */
+export function IntegrationAccordionItem(props: ItemProps) {
+  const { title, subtitle, icon, isOpen, isConfigured, onToggle, onHelp, children } = props;
+  const { t } = useTranslation();
+  const bodyId = useId();
+  return (
+    <section className="card" aria-label={title}>
+      <div className="flex items-center gap-2 pr-4">
+        <button
+          type="button"
+          className="flex min-w-0 flex-1 cursor-pointer items-center gap-4 p-4 text-left"
+          aria-expanded={isOpen}
+          aria-controls={bodyId}
+          onClick={onToggle}
+        >
+          <Icon name={icon} className="text-muted" />
+          <span className="grid min-w-0">
+            <span className="font-semibold">{title}</span>
+            {!isOpen && <span className="truncate text-sm text-muted">{subtitle}</span>}
+          </span>
+        </button>
+        {!isOpen && isConfigured && (
+          <Icon
+            name="check_circle"
+            className="tone-success text-tone"
+            title={t('settings.integrationConfigured')}
+          />
+        )}
+        {onHelp && (
+          <IconButton small icon="info" title="Ver tutorial de configuración" onClick={onHelp} />
+        )}
+        <IconButton
+          small
+          icon={isOpen ? 'expand_less' : 'expand_more'}
+          title={title}
+          tabIndex={-1}
+          aria-hidden
+          onClick={onToggle}
+        />
+      </div>
+      {isOpen && (
+        <div id={bodyId} className="grid grid-cols-1 gap-4 px-4 pb-4">
+          <p className="border-b border-line pb-4 text-sm text-muted">{subtitle}</p>
+          {children}
+        </div>
+      )}
+    </section>
+  );
+}
