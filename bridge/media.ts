@@ -1,4 +1,5 @@
 /** Video and audio jobs, and the music preference. */
+import type { FrameBatch } from '#model/video-frames';
 import { longRequest, request } from './channel';
 
 /** A whole file. Only the base name of `name` is used. */
@@ -42,11 +43,18 @@ export interface Mp4Options {
   readonly compression?: Compression;
 }
 
-export interface Mp4AssemblyRequest extends Mp4Options {
+export interface RecordingAssemblyRequest extends Mp4Options {
   readonly videoFile: { readonly bufferData: Uint8Array; readonly originalName?: string };
   /** Image data URL of 1920x1080 pixels that frames the video. Without it a blurred copy fills the sides. */
   readonly frameBackground?: string;
 }
+
+export interface ClipAssemblyRequest extends Mp4Options {
+  /** A clip that `videoEndClip` has finished. The MP4 gets the clip's compression, and uses the clip up. */
+  readonly clipId: string;
+}
+
+export type Mp4AssemblyRequest = RecordingAssemblyRequest | ClipAssemblyRequest;
 
 export interface Mp4AssemblyResult {
   /** For saving and uploading. The file is never removed. */
@@ -144,6 +152,15 @@ export const mediaChannels = {
   videoAddIntroAndConvertToMp4: longRequest<[request: Mp4AssemblyRequest], Mp4AssemblyResult>(
     'video:addIntroAndConvertToMp4',
   ),
+  /**
+   * Begins a clip under a new id of the page's choice. The request stays open as long as the clip exists: cancelling
+   * it, as a page that goes away does, ends FFmpeg and removes the clip. It fails when FFmpeg does.
+   */
+  videoBeginClip: longRequest<[clipId: string, compression: Compression], void>('video:beginClip'),
+  /** Resolves when FFmpeg has taken the frames. Send one batch at a time. */
+  videoAddFrames: request<[clipId: string, batch: FrameBatch], void>('video:addFrames'),
+  /** Resolves when the clip is encoded. */
+  videoEndClip: request<[clipId: string], void>('video:endClip'),
   videoTrim: longRequest<[request: TrimRequest], EncodedVideo>('video:trim'),
   videoConcatenateWithTransitions: longRequest<[request: ConcatenationRequest], EncodedVideo>(
     'video:concatenateWithTransitions',

@@ -8,6 +8,7 @@ import { concatenateVideos } from './concatenate';
 import { convertToWebm } from './convert';
 import { closeAllJobs } from './job';
 import { assembleMp4 } from './mp4/assemble';
+import { addFrames, beginClip, endClip } from './mp4/drawn-clip';
 import { getMusicPreference, saveMusicPreference } from './music-preference';
 import { saveFileTo } from './save-file';
 import { configureTools, toolPath } from './tools';
@@ -27,6 +28,9 @@ export function setUpMediaTools(): void {
 
 export function registerMediaHandlers(callProxy: CallProxy): void {
   handle('videoAddIntroAndConvertToMp4', assembleMp4);
+  handle('videoBeginClip', beginClip);
+  handle('videoAddFrames', addFrames);
+  handle('videoEndClip', endClip);
   handle('videoTrim', trimVideo);
   handle('videoConvertToWebm', convertToWebm);
   handle('videoConcatenateWithTransitions', concatenateVideos);

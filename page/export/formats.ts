@@ -2,6 +2,7 @@
 import type { Translate } from '#locales/translate';
 import type { UserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
+import { openDialog } from '#page/hub/dialogs';
 import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
 import type { ExportedFile, ExportInput, ExportOptions } from './contract';
@@ -59,6 +60,14 @@ export const exportFormats: readonly ExportFormat[] = [
     icon: 'code',
     label: () => 'HTML',
     generate: async (input) => (await import('./html/generate')).generateHtml(input),
+  },
+  {
+    key: 'video',
+    section: 'multimedia',
+    icon: 'movie',
+    label: (t) => t('export.video'),
+    isTranslated: true,
+    open: (input) => openDialog('videoExport', { input }),
   },
   {
     key: 'veld',

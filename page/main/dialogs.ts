@@ -39,6 +39,10 @@ export const dialogs = {
     async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
   ),
 
+  videoExport: dialog(
+    async () => (await import('#page/video/slide-video/VideoExportModal')).VideoExportModal,
+    { needsGuide: true },
+  ),
   videoPreview: dialog(async () => (await import('./jobs/VideoPreview')).VideoPreview),
 } satisfies DialogTable;
 

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, readdirSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
-import type { Mp4AssemblyRequest } from '#bridge/media';
+import type { RecordingAssemblyRequest } from '#bridge/media';
 import {
   type Rgb,
   black,
@@ -35,7 +35,7 @@ const greenSlide = slide(green);
 /** What compression and two conversions may change a colour by. A wrong matrix or range changes it by 15 or more. */
 const tolerance = 6;
 
-function assemble(request: Partial<Mp4AssemblyRequest>) {
+function assemble(request: Partial<RecordingAssemblyRequest>) {
   const videoFile = recording('mono');
   return assembleMp4({ videoFile, introSlides: [], includeMusic: false, ...request });
 }

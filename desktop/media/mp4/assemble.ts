@@ -6,17 +6,25 @@ import { concatInput } from '../ffmpeg-args';
 import { requireBytes } from '../files';
 import { type Job, runJob } from '../job';
 import { clipEncoding } from './clip-format';
+import { consumeClip } from './drawn-clip';
 import { encodeRecording } from './main-clip';
 import { returnFinalFile } from './preview';
 import { type SlideClips, encodeSlides } from './slides';
 import { addSoundtrack } from './soundtrack';
 
-/** Makes an MP4 whose main clip is a recording. */
+/** Makes an MP4 whose main clip is a recording, or was drawn by the page. */
 export async function assembleMp4(
   request: Mp4AssemblyRequest,
   signal?: AbortSignal,
 ): Promise<Mp4AssemblyResult> {
-  const bytes = requireBytes(request?.videoFile, 'No video file data provided to convert.');
+  if ('clipId' in request) {
+    return consumeClip(request.clipId, ({ file, compression }) =>
+      runJob({ prefix: 'veldo-video-', signal }, (job) =>
+        assembleAround(job, { ...request, compression }, async () => file),
+      ),
+    );
+  }
+  const bytes = requireBytes(request.videoFile, 'No video file data provided to convert.');
   return runJob({ prefix: 'veldo-video-', signal }, async (job) => {
     log(`Created temp directory for video processing: ${job.folder}`);
     const file = job.path('main_video.webm');
@@ -33,7 +41,7 @@ export async function assembleMp4(
  * Adds slides and soundtrack to a main clip from any source.
  * @param mainClip returns the path of a clip that is encoded with `clipEncoding`
  */
-export async function assembleAround(
+async function assembleAround(
   job: Job,
   options: Mp4Options,
   mainClip: (compression: Compression) => Promise<string>,

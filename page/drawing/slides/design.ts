@@ -1,9 +1,9 @@
 /** The look that all slides of a video or GIF share. */
-import type { Size } from '#model/geometry';
+import { VIDEO_SIZE } from '#model/video-frames';
 import { drawBackground } from '../backgrounds/draw';
 import { type Context2D, createContext } from '../canvas';
 
-export const SLIDE_SIZE: Size = { width: 1920, height: 1080 };
+export const SLIDE_SIZE = VIDEO_SIZE;
 
 export interface SlideDesign<Picture = Blob> {
   /** Of titles, numbers and subtitles. */

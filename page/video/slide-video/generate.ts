@@ -1,0 +1,97 @@
+/** The job that turns a guide into an MP4 of slides. */
+import { type FlatStep, flattenGuide } from '#model/guide/flatten';
+import { stepPicture } from '#model/guide/guide';
+import type { Slide } from '#page/drawing/slide-frames/timeline';
+import type { ExportInput } from '#page/export/contract';
+import { documentFileName } from '#page/export/file-names';
+import type { Job } from '#page/hub/jobs/run-job';
+import { summarizeText } from '#page/outside/ai';
+import { desktop } from '#page/outside/desktop';
+import { plainText } from '#page/ui/plain-text';
+import { currentTranslation } from '#page/ui/translation';
+import { rememberMusicConfig } from '../music-choice';
+import { musicOptions } from '../music-tracks';
+import { generateEndingSlides, generateIntroSlides, slideDesign } from '../still-slides';
+import { type ProducedVideo, runVideoJob, type VideoHandOver } from '../video-job';
+import { withClip } from './clip';
+import { alignNarration, narrate, type Narration } from './narration';
+import { DEFAULT_SECONDS_PER_STEP, type SlideVideoOptions } from './options';
+
+const MAX_UNSUMMARIZED_LENGTH = 100;
+
+/** Resolves when the job has ended; callers need not wait. */
+export function handleGenerateVideo(
+  handOver: VideoHandOver,
+  options: SlideVideoOptions,
+): Promise<void> {
+  rememberMusicConfig(options.musicConfig);
+  return runVideoJob('video', handOver, (job) => generateVideo(handOver.input, options, job));
+}
+
+export async function generateVideo(
+  input: ExportInput,
+  options: SlideVideoOptions,
+  job: Pick<Job, 'signal' | 'report' | 'notify'>,
+): Promise<ProducedVideo> {
+  const { t } = currentTranslation();
+  const { signal } = job;
+  const { endingText, ttsSettings, compression, includeSubtitles } = options;
+  const entries = flattenGuide(input.guide, input.allGuides);
+  const design = slideDesign(input, options);
+  const music = await musicOptions(options.musicConfig);
+
+  let narration: Narration | undefined;
+  if (ttsSettings) {
+    job.notify({ message: t('tts.generatingNarration') });
+    narration = await narrate({ input, entries, endingText }, ttsSettings, signal);
+  }
+  let slides = entries.map((entry, index) =>
+    toSlide(entry, options, narration?.steps[index]?.durationMs),
+  );
+  if (!narration && options.summarizeLongDescriptions) {
+    slides = await summarize(slides, input.language, signal);
+  }
+
+  async function assemble(clipId: string) {
+    job.notify({ message: t('export.convertingToMp4') });
+    const introSlides = await generateIntroSlides(input.guide, design, signal);
+    const endingSlides = await generateEndingSlides(endingText, design, signal);
+    const tracks = narration && alignNarration(narration, introSlides.length);
+    const request = { clipId, introSlides, endingSlides, compression, ...music, ...tracks };
+    return desktop.videoAddIntroAndConvertToMp4(request, signal);
+  }
+  const total = slides.length + (endingText ? 1 : 0);
+  const onSlide = (current: number) => job.report({ progress: { current, total } });
+  const show = { slides, design, includeSubtitles };
+  return {
+    mp4: await withClip(show, { compression, signal, onSlide }, assemble),
+    fileName: documentFileName(input.guide.title, narration ? '_narrated.mp4' : '_slides.mp4'),
+    warnings: narration?.warnings,
+  };
+}
+
+function toSlide(entry: FlatStep, options: SlideVideoOptions, narratedMs?: number): Slide {
+  const { step, guide, isEmbeddedTitle = false } = entry;
+  return {
+    title: step.title,
+    description: isEmbeddedTitle ? '' : plainText(step.description),
+    numbering: options.includeStepNumbers ? entry.numbering : '',
+    isEmbeddedTitle,
+    picture: isEmbeddedTitle ? undefined : stepPicture(guide, step),
+    clickPoint: step.clickPoint ?? undefined,
+    durationMs: narratedMs ?? 1000 * (options.durationPerStep ?? DEFAULT_SECONDS_PER_STEP),
+  };
+}
+
+/** Shortens the long descriptions that will be shown. One that the AI service cannot shorten stays whole. */
+async function summarize(slides: readonly Slide[], language: string, signal: AbortSignal) {
+  const summarized: Slide[] = [];
+  for (const slide of slides) {
+    let { description } = slide;
+    if (!slide.picture && description.length > MAX_UNSUMMARIZED_LENGTH) {
+      description = await summarizeText(description, language, signal);
+    }
+    summarized.push({ ...slide, description });
+  }
+  return summarized;
+}
