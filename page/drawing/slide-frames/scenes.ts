@@ -177,9 +177,9 @@ function drawStepNumberCircle(context: Context2D, numbering: string, color: stri
   context.restore();
 }
 
-/** Whether a background picture is wider than the slide. */
+/** Whether a background picture is wide enough to pan by a pixel. One of 1366x768 is not. */
 function pans(picture: Size): boolean {
-  return picture.width * height > picture.height * width;
+  return ((picture.width * height) / picture.height - width) / 2 >= 1;
 }
 
 /** All of the slide but a rectangle. */

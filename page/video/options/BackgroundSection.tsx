@@ -93,7 +93,7 @@ export function BackgroundControls({ background }: Props) {
               opacity={opacity}
               className={FILL}
             />
-            <span className="absolute inset-x-0 bottom-0 truncate bg-black/60 px-1 text-xs text-white">
+            <span className="absolute bottom-0 left-0 max-w-full truncate rounded-tr-sm bg-black/60 px-1 text-xs text-white">
               {t(label)}
             </span>
           </button>

@@ -47,7 +47,7 @@ export function SlideImitation(props: SlideImitationProps) {
   const style = { backgroundColor: props.primaryColor };
   return (
     <>
-      <div className="absolute inset-x-[18%] top-[15%] bottom-[23%] grid place-items-center rounded-md bg-[#d1d5db] text-[#6b7280] shadow-lg">
+      <div className="absolute inset-x-[18%] top-[15%] bottom-[23%] grid place-items-center rounded-md bg-[#d1d5db] text-[#6b7280]">
         <Icon name="image" className="text-[40px]" />
       </div>
       {props.includeStepNumbers && (

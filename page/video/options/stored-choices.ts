@@ -5,6 +5,8 @@ import { dataUrlOf, pictureOf } from '#page/drawing/data-url';
 import { type Preference, preference } from '#page/outside/preference';
 import { currentTranslation } from '#page/ui/translation';
 
+type StoredChoice<T> = Pick<Preference<T>, 'get' | 'set'>;
+
 export const OPACITY = { min: 10, max: 100, step: 5 } as const;
 export const DEFAULT_OPACITY = 40;
 /** A larger picture would leave no room in page storage for the other preferences. */
@@ -30,12 +32,18 @@ export const storedOpacity = preference<number>('veldo_bg_opacity', DEFAULT_OPAC
       : undefined,
 });
 
-export const storedSubtitles = preference('veldo_include_subtitles', true);
-export const storedStepNumbers = preference('veldo_include_step_numbers', true);
+export const storedSubtitles = storedSwitch('veldo_include_subtitles');
+export const storedStepNumbers = storedSwitch('veldo_include_step_numbers');
 const storedImage = preference('veldo_bg_image', '');
 
+/** On until something other than "true" is stored. */
+function storedSwitch(key: string): StoredChoice<boolean> {
+  const text = preference(key, 'true');
+  return { get: () => text.get() === 'true', set: (isOn) => text.set(String(isOn)) };
+}
+
 /** State that starts from a preference, and is written to it at once and on every change. */
-export function useStoredChoice<T>(choice: Pick<Preference<T>, 'get' | 'set'>) {
+export function useStoredChoice<T>(choice: StoredChoice<T>) {
   const [value, setValue] = useState(() => choice.get());
   useEffect(() => void choice.set(value), [choice, value]);
   return [value, setValue] as const;

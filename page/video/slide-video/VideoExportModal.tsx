@@ -22,8 +22,8 @@ import {
 import { useBackground } from '../options/use-background';
 import type { VideoHandOver } from '../video-job';
 import { handleGenerateVideo } from './generate';
+import { nativeName } from './language-names';
 import { DEFAULT_SECONDS_PER_STEP, type SlideVideoOptions, type TtsSettings } from './options';
-import { baseLanguage } from './voice-sample';
 import { VoiceSettings } from './VoiceSettings';
 
 const VOLUME_UNDER_NARRATION = 0.2;
@@ -182,17 +182,6 @@ function LanguageBadge({ language }: { readonly language: string }) {
       {nativeName(language)}
     </span>
   );
-}
-
-function nativeName(locale: string): string {
-  try {
-    const language = baseLanguage(locale);
-    const names = new Intl.DisplayNames([language], { type: 'language', fallback: 'none' });
-    const name = names.of(language);
-    return name ? name.charAt(0).toUpperCase() + name.slice(1) : locale;
-  } catch {
-    return locale;
-  }
 }
 
 function CompressionChoice(props: {

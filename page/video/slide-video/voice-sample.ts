@@ -1,6 +1,7 @@
 import { getDefaultVoice, synthesizeSpeech } from '#page/outside/ai';
 import { getCurrentUserToken } from '#page/outside/cloud/accounts';
 import type { Sample } from '../options/use-sample';
+import { baseLanguage } from './language-names';
 import type { TtsSettings } from './options';
 
 const SPANISH_SAMPLE =
@@ -16,10 +17,6 @@ const SAMPLE_TEXTS: Readonly<Record<string, string>> = {
   ko: '이것은 비디오 내레이션에 선택된 음성의 미리보기입니다.',
   zh: '这是视频旁白所选语音的预览。',
 };
-
-export function baseLanguage(locale: string): string {
-  return locale.split('-')[0] ?? locale;
-}
 
 /** A sentence in the chosen voice. Its address is released when the signal aborts. */
 export async function loadVoiceSample(
