@@ -7,6 +7,7 @@ import type { Guide } from '#model/guide/guide';
 import { numberDocumentSteps } from '#model/guide/numbering';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
+import { createScene, createStage } from '#page/drawing/slide-frames/scenes';
 import { Editor } from '#page/editor/Editor';
 import { guideFile } from '#page/guides/files/guide-file';
 import { importData } from '#page/guides/files/import';
@@ -19,6 +20,7 @@ import {
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { changeHub, initialHub } from '#page/hub/store';
 import { writeGuide } from '#page/outside/guide-database';
+import { toSlide } from '#page/video/slide-video/generate';
 
 const picture = Object.assign(document.createElement('canvas'), {
   width: 40,
@@ -115,7 +117,11 @@ async function use(id: string): Promise<void> {
   root.unmount();
   expect(onUncaughtError.mock.calls).toEqual([]);
 
-  flattenGuide(guide, guides.values());
+  const stage = createStage({ primaryColor: '#1a73e8', logoMaxWidth: 35 }, true);
+  for (const entry of flattenGuide(guide, guides.values())) {
+    const slide = toSlide(entry, { includeStepNumbers: true, durationPerStep: 1 });
+    (await createScene(stage, slide, false)).close();
+  }
   numberDocumentSteps(guide.steps);
   const dates = new Intl.DateTimeFormat(guide.language);
   for (const { timestamp } of guide.history) dates.format(new Date(timestamp));

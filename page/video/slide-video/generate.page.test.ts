@@ -122,7 +122,7 @@ test('without logo, description and ending text only the title is spoken before 
 });
 
 test('narration needs a token', async () => {
-  vi.mocked(getCurrentUserToken).mockResolvedValue(null);
+  vi.mocked(getCurrentUserToken).mockResolvedValue(undefined);
   await expect(generate({}, { ttsSettings: voice })).rejects.toThrow(
     'Authentication required for TTS',
   );

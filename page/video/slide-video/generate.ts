@@ -70,7 +70,11 @@ export async function generateVideo(
   };
 }
 
-function toSlide(entry: FlatStep, options: SlideVideoOptions, narratedMs?: number): Slide {
+export function toSlide(
+  entry: FlatStep,
+  options: Pick<SlideVideoOptions, 'includeStepNumbers' | 'durationPerStep'>,
+  narratedMs?: number,
+): Slide {
   const { step, guide, isEmbeddedTitle = false } = entry;
   return {
     title: step.title,
