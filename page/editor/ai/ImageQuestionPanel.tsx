@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button, IconButton } from '#page/ui/Button';
 import { TextArea } from '#page/ui/Field';
-import { RichText } from '#page/ui/Html';
+import { Html } from '#page/ui/Html';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { plainText } from '#page/ui/plain-text';
 import type { SafeHtml } from '#page/ui/sanitize';
 import { useTranslation } from '#page/ui/translation';
 import { focusOnMount } from '../use-opener';
@@ -46,6 +45,7 @@ export function ImageQuestionPanel({ stepId }: { readonly stepId: string }) {
 function Conversation({ stepId, picture }: { readonly stepId: string; readonly picture: Blob }) {
   const { t } = useTranslation();
   const [question, setQuestion] = useState('');
+  const answerBox = useRef<HTMLDivElement>(null);
   const { answer, error, isLoading, send, reset } = useAiRequest<{ to: string; html: SafeHtml }>();
 
   function ask(text: string) {
@@ -66,10 +66,14 @@ function Conversation({ stepId, picture }: { readonly stepId: string; readonly p
           <p className="mb-2 text-xs wrap-anywhere text-muted">
             {t('ai.imageQa.question')}: {answer.to}
           </p>
-          <RichText text={answer.html} className="text-sm *:last:mb-0" />
+          <Html
+            ref={answerBox}
+            html={answer.html}
+            className="rte-content text-sm wrap-anywhere contain-paint *:last:mb-0"
+          />
         </div>
         <div className="flex flex-wrap gap-2 *:grow">
-          <CopyButton text={plainText(answer.html)} />
+          <CopyButton readText={() => answerBox.current?.innerText ?? ''} />
           <Button small kind="primary" onClick={() => addAnswerToDescription(stepId, answer.html)}>
             {t('ai.imageQa.addToDescription')}
           </Button>
@@ -84,7 +88,8 @@ function Conversation({ stepId, picture }: { readonly stepId: string; readonly p
     <>
       {SUGGESTIONS.map((name) => t(`ai.imageQa.suggestions.${name}`)).map((text) => (
         <Button key={text} small title={text} className="justify-start" onClick={() => ask(text)}>
-          <span className="truncate font-normal">✨ {text}</span>
+          <Icon name="auto_awesome" className="text-[18px] text-primary" />
+          <span className="truncate font-normal">{text}</span>
         </Button>
       ))}
       <TextArea
@@ -111,7 +116,7 @@ function Conversation({ stepId, picture }: { readonly stepId: string; readonly p
   );
 }
 
-function CopyButton({ text }: { readonly text: string }) {
+function CopyButton({ readText }: { readonly readText: () => string }) {
   const { t } = useTranslation();
   const [isCopied, setCopied] = useState(false);
   useEffect(() => {
@@ -121,7 +126,7 @@ function CopyButton({ text }: { readonly text: string }) {
   }, [isCopied]);
 
   async function copy() {
-    await navigator.clipboard.writeText(text);
+    await navigator.clipboard.writeText(readText());
     setCopied(true);
   }
   return (

@@ -51,6 +51,30 @@ test('a rewrite whose text has gone changes nothing', async () => {
   expect(onChange).not.toHaveBeenCalled();
 });
 
+test('a rewrite whose editor has closed does not reach the next one', async () => {
+  const { request, screen, onChange } = await startRewrite();
+  await screen.unmount();
+  const next = await openEditor('<p>Other</p>');
+  next.select('Other');
+  request.resolve('Late');
+  await next.press('Bold');
+  expect(next.element.textContent).toBe('Other');
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test('the menu follows the selection when the page scrolls', async () => {
+  const { select } = await openEditor(`<p>First</p>${'<p>More</p>'.repeat(60)}`);
+  select('First');
+  const improve = page.getByRole('button', { name: 'Improve' });
+  await expect.element(improve).toBeVisible();
+  const top = () => improve.element().getBoundingClientRect().top + scrollY;
+  const before = top();
+  scrollBy(0, 30);
+  expect(scrollY).toBeGreaterThan(0);
+  await expect.poll(top).toBeCloseTo(before, 0);
+  scrollTo(0, 0);
+});
+
 test('the prompt inserts at the caret; Escape closes only the bar and drops its answer', async () => {
   const nextRequest = holdAiRequests();
   const { element, caretAfter, press, onCancel, reported } = await openEditor('<p>One two</p>');

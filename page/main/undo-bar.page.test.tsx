@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { useAi } from '#page/editor/ai/state';
+import { pretendOpen } from '#page/guides/testing/open-guide';
+import { noGuide } from '#page/hub/guide-state';
+import { setError, setTopNotification } from '#page/hub/messages';
+import { changeHub } from '#page/hub/store';
+import { setLanguage } from '#page/ui/translation';
+import { TopMessage } from './TopMessage';
+
+test('the undo bar hides the top message but no error, and goes with its guide', async () => {
+  setLanguage('en');
+  pretendOpen(sampleGuide());
+  useAi.setState({ guideUndoState: sampleGuide() });
+  setTopNotification({ message: 'Working', type: 'processing', persistent: true });
+  setError('Broken');
+  await render(<TopMessage />);
+  const undo = page.getByRole('button', { name: 'Undo' });
+  await expect.element(undo).toBeVisible();
+  await expect.element(page.getByText('Broken')).toBeVisible();
+  await expect.element(page.getByText('Working')).not.toBeInTheDocument();
+
+  changeHub(noGuide);
+  await expect.element(page.getByText('Working')).toBeVisible();
+  await expect.element(undo).not.toBeInTheDocument();
+});
