@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useDeferredValue } from 'react';
 import type { GuideStep } from '#model/guide/guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
 import { RichText } from '#page/ui/Html';
@@ -11,6 +11,8 @@ import { isEmbedding, stepLooks, typeOf } from './step-types';
 export function StepTexts({ step }: { readonly step: GuideStep }) {
   const isEditable = !useReadOnly() && !isEmbedding(step);
   const icon = stepLooks[typeOf(step)]?.icon;
+  // A translation changes every card at once, and each description has to be sanitized.
+  const description = useDeferredValue(step.description);
   function handleStepClick(event: MouseEvent) {
     if (isEditable && !clickedLink(event)) void handleEditStepStart(step.id);
   }
@@ -24,7 +26,7 @@ export function StepTexts({ step }: { readonly step: GuideStep }) {
         {icon && <Icon name={icon} className="mt-px text-[22px] text-tint" />}
         {step.title}
       </h2>
-      {step.description && <RichText text={step.description} className="mt-1 *:last:mb-0" />}
+      {description && <RichText text={description} className="mt-1 *:last:mb-0" />}
     </div>
   );
 }

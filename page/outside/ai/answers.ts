@@ -35,6 +35,8 @@ export interface DraftFormat {
   readonly hasFrameIndex?: boolean;
 }
 
+const STEPS_PER_TASK = 20;
+
 export const UNTITLED: DraftFormat = {
   defaultGuideTitle: 'Untitled Guide',
   defaultStepTitle: 'Untitled Step',
@@ -64,19 +66,26 @@ export function readSteps(answer: unknown): readonly StepTexts[] {
 }
 
 /** Whatever the answer lacks stays as it was sent, and so does the number of steps. */
-export function readRewrittenGuide(answer: unknown, sent: GuideTextContent): RewrittenGuide {
+export async function readRewrittenGuide(
+  answer: unknown,
+  sent: GuideTextContent,
+): Promise<RewrittenGuide> {
   const parsed = tryParseJson(answer);
-  const { guideTitle, guideDescription, steps } = membersOf(parsed);
+  const { guideTitle, guideDescription, steps: entries } = membersOf(parsed);
+  const steps: StepTexts[] = [];
+  for (const [index, step] of sent.steps.entries()) {
+    const { title, description } = membersOf(entriesOf(entries)[index]);
+    steps.push({
+      title: stringOr(title, step.title),
+      description: htmlOr(description, step.description),
+    });
+    // Sanitizing a long guide in one go would freeze the page.
+    if (steps.length % STEPS_PER_TASK === 0) await scheduler.postTask(() => undefined);
+  }
   return {
     guideTitle: stringOr(guideTitle, sent.guideTitle),
     guideDescription: htmlOr(guideDescription, sent.guideDescription),
-    steps: sent.steps.map((step, index) => {
-      const { title, description } = membersOf(entriesOf(steps)[index]);
-      return {
-        title: stringOr(title, step.title),
-        description: htmlOr(description, step.description),
-      };
-    }),
+    steps,
     isUnreadable: parsed === undefined,
   };
 }

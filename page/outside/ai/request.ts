@@ -13,7 +13,7 @@ export async function requireToken(): Promise<string> {
 
 interface Request<Operation extends AiOperation, Result> {
   readonly payload: AiPayloads[Operation];
-  readonly read: (answer: unknown) => Result;
+  readonly read: (answer: unknown) => Result | Promise<Result>;
   /** Handles a failure of the service or of `read`, but neither a missing token nor a cancellation. */
   readonly onFailure?: (error: unknown) => Result;
   readonly signal: AbortSignal | undefined;
@@ -30,9 +30,9 @@ export async function request<Operation extends AiOperation, Result>(
   const token = await requireToken();
   try {
     const send = desktop[operation] as Send;
-    const answer = await send(token, payload, signal);
+    const result = await read(await send(token, payload, signal));
     signal?.throwIfAborted();
-    return read(answer);
+    return result;
   } catch (cause) {
     const error = reportFailure(operation, cause, signal);
     if (onFailure) return onFailure(error);
