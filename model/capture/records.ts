@@ -1,5 +1,6 @@
 import type { Annotation } from '../annotation/annotation';
 import type { Point, Rect, Size } from '../geometry';
+import type { StepPlace } from '../guide/insert-recording';
 
 /** A screen or a window that can be recorded. */
 export interface ScreenSource {
@@ -42,6 +43,11 @@ export interface CaptureOptions {
   readonly captureActiveWindow: boolean;
 }
 
+/** Where the steps of a recording go, if it does not make a new guide. */
+export interface RecordingPlace extends StepPlace {
+  readonly guideId: string;
+}
+
 /** All that the recording window needs to know. */
 export interface RecorderConfig extends CaptureOptions {
   readonly source: ScreenSource;
@@ -49,9 +55,7 @@ export interface RecorderConfig extends CaptureOptions {
   readonly language: string;
   readonly userId: string;
   readonly isTutorialActive: boolean;
-  /** The steps go into the open guide, at `insertAtIndex`, instead of making a new one. */
-  readonly isIntermediate?: boolean;
-  readonly insertAtIndex?: number;
+  readonly insertAt?: RecordingPlace;
 }
 
 interface AcceptedPress {
@@ -128,10 +132,10 @@ export interface RecordingResult {
 /** The options that travel with a recording, and decide how its guide is made. */
 export type RecordingOptions = Pick<
   RecorderConfig,
-  'userId' | 'language' | 'noAiDescriptions' | 'withAudio' | 'autoFocus' | 'insertAtIndex'
+  'userId' | 'language' | 'noAiDescriptions' | 'withAudio' | 'autoFocus' | 'insertAt'
 >;
 
-/** A finished recording. `insertAtIndex` is set only if its steps go into the open guide. */
+/** A finished recording. `insertAt` is set only if its steps go into an existing guide. */
 export interface FinishedRecording extends RecordingOptions {
   readonly result: RecordingResult;
 }

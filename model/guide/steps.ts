@@ -35,6 +35,17 @@ export function insertSteps(
   return { ...guide, steps: steps.toSpliced(index, 0, ...added) };
 }
 
+/** Inserts a step with a new frame that shows this picture. */
+export function insertPictureStep(
+  guide: Guide,
+  afterStepId: string | undefined,
+  step: GuideStep,
+  picture: Blob,
+): Guide {
+  const extended = appendFrame(guide, { sourceImage: picture, annotations: [] });
+  return insertSteps(extended, afterStepId, [{ ...step, frameIndex: extended.frames.length - 1 }]);
+}
+
 /** Inserts a copy after the step. The copy has its own frame, so that each can be annotated alone. */
 export function duplicateStep(guide: Guide, id: string, copyId: string): Guide {
   const step = findStep(guide, id);

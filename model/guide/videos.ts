@@ -77,6 +77,6 @@ export function moveVideo(guide: Guide, from: number, to: number): Guide {
   };
 }
 
-function padded(list: readonly string[], length: number): string[] {
-  return Array.from({ length: Math.max(length, list.length) }, (_, index) => list[index] ?? '');
+export function padded(list: readonly string[], length: number, filler = ''): string[] {
+  return Array.from({ length: Math.max(length, list.length) }, (_, index) => list[index] ?? filler);
 }

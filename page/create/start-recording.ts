@@ -1,5 +1,5 @@
 /** From the choice of a screen or window to the recording window. */
-import type { CaptureOptions, ScreenSource } from '#model/capture/records';
+import type { CaptureOptions, RecordingPlace, ScreenSource } from '#model/capture/records';
 import { openDialog } from '#page/hub/dialogs';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
@@ -8,11 +8,21 @@ import { currentSession } from '#page/session/session';
 /** What the chosen source is for. */
 export type PickerAction =
   | { readonly type: 'new_recording'; readonly language: string }
-  | { readonly type: 'intermediate_recording'; readonly insertAtIndex: number };
+  | { readonly type: 'intermediate_recording'; readonly insertAt: RecordingPlace };
 
 /** Lets the user record a new guide in the selected language. */
 export function startNewRecording(): void {
   openSourcePicker({ type: 'new_recording', language: currentHub().selectedLanguage });
+}
+
+/** Lets the user record further steps for a place in the open guide. */
+export function startIntermediateRecording({
+  guideId,
+  afterStepId,
+}: Omit<RecordingPlace, 'index'>): void {
+  const steps = currentHub().currentGuide?.steps ?? [];
+  const index = steps.findIndex(({ id }) => id === afterStepId) + 1;
+  openSourcePicker({ type: 'intermediate_recording', insertAt: { guideId, afterStepId, index } });
 }
 
 export function openSourcePicker(action: PickerAction): void {
@@ -33,11 +43,10 @@ export function handleSourceSelected(
     return desktop.showRecorderWindow({ ...config, language: action.language });
 
   const { currentGuide, selectedLanguage } = currentHub();
-  if (!currentGuide) return;
+  if (currentGuide?.id !== action.insertAt.guideId) return;
   desktop.showRecorderWindow({
     ...config,
     language: currentGuide.language ?? selectedLanguage,
-    isIntermediate: true,
-    insertAtIndex: action.insertAtIndex,
+    insertAt: action.insertAt,
   });
 }

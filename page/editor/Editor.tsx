@@ -9,6 +9,7 @@ import { ReadAloud } from './read-aloud/ReadAloud';
 import { useSelectionMenu } from './steps/SelectionMenu';
 import { StepList } from './steps/StepList';
 import { Toolbar } from './toolbar/Toolbar';
+import { VideoSection } from './videos/VideoSection';
 
 /** The open guide as it will be read, editable in place. It is mounted anew for each guide. */
 export function Editor() {
@@ -26,6 +27,7 @@ export function Editor() {
         <FloatingBackButton />
         <Toolbar />
         <GuideHeader />
+        <VideoSection />
         <GuideIndex />
         <StepList />
         {!isReadOnly && <EditHistory />}

@@ -39,6 +39,11 @@ function keyOf(blob: Blob): string | undefined {
   return key && !removedKeys.has(key) ? key : undefined;
 }
 
+/** Whether two Blobs stand for the same media: saving and reading a guide both yield new Blobs. */
+export function isSameMedia(one: Blob, other: Blob): boolean {
+  return one === other || (keys.has(one) && keys.get(one) === keys.get(other));
+}
+
 /** Returns the pictures and videos of a guide that are not stored yet. */
 export function newMedia(guide: Guide): Blob[] {
   const pictures = picturesOf(guide).filter((picture) => picture.size);

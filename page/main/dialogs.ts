@@ -22,6 +22,9 @@ export const dialogs = {
     async () => (await import('#page/editor/embed/EmbedGuideModal')).EmbedGuideModal,
     { needsGuide: true },
   ),
+  videoPlayer: dialog(async () => (await import('#page/editor/videos/VideoPlayer')).VideoPlayer, {
+    needsGuide: true,
+  }),
 
   renameGuide: dialog(
     async () => (await import('#page/library/dialogs/RenameGuideModal')).RenameGuideModal,

@@ -30,7 +30,7 @@ export async function toMessage(
     noAiDescriptions,
     withAudio,
     autoFocus,
-    insertAtIndex: config.isIntermediate ? (config.insertAtIndex ?? 0) : undefined,
+    insertAt: config.insertAt,
   };
 }
 

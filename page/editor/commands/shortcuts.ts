@@ -1,3 +1,4 @@
+import { startIntermediateRecording } from '#page/create/start-recording';
 import { openDialog } from '#page/hub/dialogs';
 import { openStepForm } from '../ai/steps-from-prompt';
 import { handleAddStep } from '../steps/actions';
@@ -14,5 +15,6 @@ export interface Shortcut {
 export const shortcuts: readonly Shortcut[] = [
   { key: 'B', run: handleAddStep },
   { key: 'E', run: (at) => openDialog('embedGuide', at) },
+  { key: 'R', run: startIntermediateRecording },
   { key: 'G', run: openStepForm },
 ];

@@ -1,5 +1,6 @@
 import { memo, useDeferredValue, useEffect, useMemo } from 'react';
 import { type Guide, stepPicture } from '#model/guide/guide';
+import { indexOfPlace } from '#model/guide/insert-recording';
 import { stepNumbers } from '#model/guide/outline';
 import { isStepOn } from '#model/guide/switches';
 import { useWaitingJobs } from '#page/hub/jobs/display';
@@ -79,13 +80,12 @@ function Steps({ guide }: { readonly guide: Guide }) {
   );
 }
 
-/** The steps after which a job will insert. If its step has been deleted, that is the last one. */
+/** The steps after which a job will insert. */
 function useWaitingPlaces({ id, steps }: Guide): ReadonlySet<string | undefined> {
   const places = useWaitingJobs(id).map(({ display }) => {
-    const after = display.kind === 'step' ? display.afterStepId : undefined;
-    return after === undefined || steps.some((step) => step.id === after)
-      ? after
-      : steps.at(-1)?.id;
+    if (display.kind !== 'step') return undefined;
+    const { afterStepId, index = steps.length } = display;
+    return steps[indexOfPlace({ steps }, { afterStepId, index }) - 1]?.id;
   });
   return new Set(places);
 }

@@ -15,11 +15,13 @@ import { AIImageGenerationModal } from '../ai/AIImageGenerationModal';
 import { Editor } from '../Editor';
 import { EmbedGuideModal } from '../embed/EmbedGuideModal';
 import { MoveStepModal } from '../steps/MoveStepModal';
+import { VideoPlayer } from '../videos/VideoPlayer';
 
 const dialogs: Record<string, ElementType> = {
   aiImage: AIImageGenerationModal,
   embedGuide: EmbedGuideModal,
   moveStep: MoveStepModal,
+  videoPlayer: VideoPlayer,
 };
 
 /** Stands in for the main window's host, which this folder may not import. */

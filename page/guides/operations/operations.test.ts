@@ -21,12 +21,7 @@ import {
   handleUpdateTags,
 } from './guide';
 import { handleDeleteGuideFromEditor, handleEmptyTrash, handleRestoreGuides } from './trash';
-import {
-  handleDeleteVideo,
-  handleRenameVideo,
-  handleReorderVideos,
-  handleUpdateVideoFile,
-} from './videos';
+import { handleDeleteVideo, handleRenameVideo, handleReorderVideos, replaceVideo } from './videos';
 
 const modifiedAt = '2026-02-01T10:00:00.000Z';
 const video = (name: string) => new File([name], name);
@@ -164,11 +159,19 @@ describe('trash', () => {
   });
 });
 
+const firstVideo = () => onDisk('a')?.videoFiles?.[0] as File;
+
 test.each([
   ['moved', () => handleReorderVideos(0, 2), '120', ['', '', 'zero'], ['Bob', 'Cem', 'Ann']],
   ['deleted', () => handleDeleteVideo(1), '02', ['zero'], ['Ann', 'Cem']],
   ['renamed', () => handleRenameVideo(2, 'two'), '012', ['zero', '', 'two'], ['Ann', 'Bob', 'Cem']],
-  ['replaced', () => handleUpdateVideoFile(video('x')), 'x12', ['zero'], ['Ann', 'Bob', 'Cem']],
+  [
+    'replaced',
+    () => replaceVideo('a', firstVideo(), video('x')),
+    'x12',
+    ['zero'],
+    ['Ann', 'Bob', 'Cem'],
+  ],
 ])(
   'metadata stays with its video when one is %s',
   async (_what, operation, files, names, authors) => {

@@ -54,6 +54,8 @@ export interface WaitingStep {
   readonly guideId: string;
   /** Undefined puts it before the first step. */
   readonly afterStepId: string | undefined;
+  /** Where it stands if that step is deleted. The default is the end. */
+  readonly index?: number;
 }
 
 /** Where a job shows, besides its entry under the bell. */

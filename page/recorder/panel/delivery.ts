@@ -66,7 +66,7 @@ export class Delivery {
 
 async function send(result: RecordingResult, config: RecorderConfig): Promise<void> {
   const message = await toMessage(result, config);
-  if (config.isIntermediate) desktop.sendIntermediateRecordingComplete(message);
+  if (config.insertAt) desktop.sendIntermediateRecordingComplete(message);
   else desktop.sendRecordingComplete(message);
 }
 

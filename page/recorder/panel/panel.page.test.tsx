@@ -192,7 +192,8 @@ test('a recording that could not start can be discarded, in the tutorial too', a
 });
 
 test('a failed delivery expands the tag, and the pictures can be sent with their options but no video', async () => {
-  await open({ isIntermediate: true, insertAtIndex: 3 }, 2);
+  const insertAt = { guideId: 'guide_1', afterStepId: 'step_3', index: 3 };
+  await open({ insertAt }, 2);
   const send = bridge.sendIntermediateRecordingComplete;
   send?.mockImplementation(() => {
     if (send.mock.calls.length < 3) throw new Error('Too large');
@@ -209,6 +210,6 @@ test('a failed delivery expands the tag, and the pictures can be sent with their
     result: { file: undefined, clickFrames: { length: 2 } },
     noAiDescriptions: true,
     autoFocus: true,
-    insertAtIndex: 3,
+    insertAt,
   });
 });

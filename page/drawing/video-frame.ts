@@ -1,0 +1,17 @@
+import { createContext, encodeCanvas } from './canvas';
+
+/** Encodes the frame that a video shows as a PNG, at its own size divided by `scaleFactor`. */
+export async function captureVideoFrame(video: HTMLVideoElement, scaleFactor = 1): Promise<Blob> {
+  // A seek under way would leave the picture empty, or at the old position.
+  if (video.seeking)
+    await new Promise((resolve) => video.addEventListener('seeked', resolve, { once: true }));
+  if (video.videoWidth === 0) throw new Error('The video has no picture.');
+  const context = createContext({
+    width: video.videoWidth / scaleFactor,
+    height: video.videoHeight / scaleFactor,
+  });
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(video, 0, 0, context.canvas.width, context.canvas.height);
+  const { picture } = await encodeCanvas(context);
+  return picture;
+}

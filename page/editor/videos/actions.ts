@@ -1,0 +1,94 @@
+/** Deleting and cutting a video, and making a step of its frame. */
+import { messageOf } from '#model/errors';
+import type { GuideVideo } from '#model/guide/guide';
+import { blankStep, insertPictureStep } from '#model/guide/steps';
+import { timeId } from '#model/guide/time-id';
+import { captureVideoFrame } from '#page/drawing/video-frame';
+import { handleDeleteVideo, indexOfVideo, replaceVideo } from '#page/guides/operations/videos';
+import { isOpen } from '#page/guides/saving';
+import { setError, setTopNotification } from '#page/hub/messages';
+import { changeHub, currentHub } from '#page/hub/store';
+import { desktop } from '#page/outside/desktop';
+import { plain } from '#page/ui/message';
+import { showModal } from '#page/ui/modals';
+import { playShutterSound } from '#page/ui/shutter';
+import { currentTranslation } from '#page/ui/translation';
+import { changeIfOpen } from '../open-guide';
+import { confirmDeletion } from '../steps/confirm-deletion';
+import { usePlayer } from './player-state';
+import type { TrimRange } from './trim-range';
+
+/** Asks first. Returns whether the user has confirmed. */
+export async function confirmAndDeleteVideo(guideId: string, video: GuideVideo): Promise<boolean> {
+  const answer = await confirmDeletion(
+    'modals.confirmDelete.videoTitle',
+    'stepGuide.confirmDeleteVideo',
+  );
+  const { currentGuide } = currentHub();
+  if (answer !== 'confirmed' || !currentGuide || !isOpen({ id: guideId })) return false;
+  const index = indexOfVideo(currentGuide, video);
+  if (index >= 0) void handleDeleteVideo(index);
+  return true;
+}
+
+/** Removes a stretch from a video. The result replaces this very video, wherever it is by then. */
+export async function handleTrimVideo(
+  guideId: string,
+  video: GuideVideo,
+  { start, end }: TrimRange,
+): Promise<void> {
+  const { t } = currentTranslation();
+  if (!(video instanceof File) || start >= end) {
+    return showTrimError(t('videoEditor.invalidTrimRange'));
+  }
+  usePlayer.setState({ isTrimming: true });
+  try {
+    const { name, type } = video;
+    const videoFile = { bufferData: await video.bytes(), name, type };
+    const cut = await desktop.videoTrim({ videoFile, startTime: start, endTime: end });
+    // The bridge never delivers shared memory.
+    const file = new File([cut.bufferData as Uint8Array<ArrayBuffer>], name, { type: cut.type });
+    if (await replaceVideo(guideId, video, file)) {
+      setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
+    } else showTrimError(t('videoEditor.videoGone'));
+  } catch (error) {
+    console.error('[Editor] Failed to trim the video:', error);
+    showTrimError(messageOf(error) || t('common.unknownError'));
+  } finally {
+    usePlayer.setState({ isTrimming: false });
+  }
+}
+
+function showTrimError(text: string): void {
+  const title = currentTranslation().t('videoEditor.trimError');
+  showModal({ type: 'error', title, message: plain(text) });
+}
+
+/** Pauses the player, and appends a step that shows its frame. */
+export async function handleAddStepFromFrame(
+  guideId: string,
+  player: HTMLVideoElement,
+): Promise<void> {
+  const { t } = currentTranslation();
+  player.pause();
+  try {
+    const picture = await captureVideoFrame(player);
+    if (!isOpen({ id: guideId })) return;
+    handleAddStepWithFrame(guideId, picture);
+    playShutterSound();
+    const message = t('stepGuide.actions.addStepFromFrameSuccess');
+    setTopNotification({ message, type: 'success' });
+  } catch (error) {
+    console.error('[Editor] Failed to read the frame of the video:', error);
+    setError(t('app.error.capture'), error);
+  }
+}
+
+function handleAddStepWithFrame(guideId: string, picture: Blob): void {
+  const { t } = currentTranslation();
+  const title = t('app.steps.newStepFromVideoTitle');
+  const description = t('app.steps.newStepFromVideoDescription');
+  const step = blankStep({ title, description }, timeId('step_vid_'));
+  changeIfOpen(guideId, (guide) => insertPictureStep(guide, guide.steps.at(-1)?.id, step, picture));
+  changeHub({ scrollToStepId: step.id });
+}
