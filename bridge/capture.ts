@@ -6,7 +6,8 @@ import type {
   RecordingMessage,
   ScreenSource,
 } from '#model/capture/records';
-import { event, oneWay, request } from './channel';
+import type { RegionResult } from '#model/capture/region';
+import { event, longRequest, oneWay, request } from './channel';
 
 /** In the operating system's terms, such as "granted" and "not-determined". */
 export interface MediaPermissions {
@@ -33,6 +34,7 @@ export const captureChannels = {
   ),
   getCaptureRules: request<[], CaptureRules>('get-capture-rules', ...both),
   getScreenSources: request<[], readonly ScreenSource[]>('get-screen-sources', ...both),
+  /** Looks in the latest listing, since on Wayland a new one would open the system's dialog. */
   getSourceById: request<[sourceId: string], ScreenSource | null>('get-source-by-id', ...both),
   /** Selects the source for the page's next request for a desktop stream. */
   chooseCaptureSource: request<[sourceId: string], void>('choose-capture-source', ...both),
@@ -67,10 +69,13 @@ export const captureChannels = {
   expandFromCollapsedRecordingWindow: oneWay('expand-from-collapsed-recording-window', 'recorder'),
   minimizeRecordingWindow: oneWay('minimize-recording-window', 'recorder'),
 
-  prepareForCapture: oneWay('prepare-for-capture', ...both),
-  captureFinished: oneWay('capture-finished', ...both),
-  startCountdown: oneWay<[displayId: string, count: number]>('countdown:start', ...both),
-  updateCountdown: oneWay<[count: number]>('countdown:update', ...both),
-  stopCountdown: oneWay('countdown:stop', ...both),
-  captureRegion: request<[displayId: string], string | null>('capture-region', ...both),
+  prepareForCapture: oneWay('prepare-for-capture'),
+  captureFinished: oneWay('capture-finished'),
+  startCountdown: oneWay<[displayId: string, count: number]>('countdown:start'),
+  updateCountdown: oneWay<[count: number]>('countdown:update'),
+  stopCountdown: oneWay('countdown:stop'),
+  onUpdateCountdown: event<[count: number]>('update-countdown', 'countdown'),
+  /** Resolves with a PNG of the region that the user marks, or with null after a cancel. */
+  captureRegion: longRequest<[], Uint8Array<ArrayBuffer> | null>('capture-region'),
+  sendRegionResult: oneWay<[result: RegionResult]>('region-capture-result', 'overlay'),
 };

@@ -1,7 +1,7 @@
 /** How a channel between a page and the desktop process is declared. */
 
 /** The kinds of windows that load a preload script. */
-export type PageKind = 'main' | 'recorder' | 'picker' | 'overlay';
+export type PageKind = 'main' | 'recorder' | 'picker' | 'overlay' | 'countdown';
 
 /** A record that is typed together with the feature that builds its handler. */
 export type Later = unknown;

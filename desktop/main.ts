@@ -4,6 +4,7 @@ import type { PageConfiguration } from '#bridge/configuration';
 import { startCloud } from '#cloud/server/start';
 import { messageOf } from '#model/errors';
 import { registerRecordingHandlers } from './capture/recording';
+import { registerScreenshotHandlers } from './capture/screenshots/handlers';
 import { registerSourceHandlers } from './capture/sources';
 import { registerMediaHandlers, setUpMediaTools } from './media/handlers';
 import { registerAiHandlers } from './relays/ai';
@@ -91,6 +92,7 @@ const startupSteps: readonly Step[] = [
   { name: 'media jobs', run: () => registerMediaHandlers(callProxy) },
   { name: 'capture sources', run: registerSourceHandlers },
   { name: 'recording', run: registerRecordingHandlers },
+  { name: 'screenshots', run: registerScreenshotHandlers },
   {
     name: 'version and links',
     run() {

@@ -21,6 +21,8 @@ export const preload = {
   'preload-main': from('desktop/preload/main.ts'),
   'preload-picker': from('desktop/preload/picker.ts'),
   'preload-recorder': from('desktop/preload/recorder.ts'),
+  'preload-countdown': from('desktop/preload/countdown.ts'),
+  'preload-overlay': from('desktop/preload/overlay.ts'),
 };
 
 /** Replaces Electron where its binary is unavailable: `out/standin/NAME.js`. */

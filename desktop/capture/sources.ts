@@ -51,10 +51,7 @@ export function registerSourceHandlers(): void {
     listed = await screenSources();
     return listed;
   });
-  handle('getSourceById', async (id) => {
-    const sources = opensDialog() ? listed : await screenSources();
-    return sources.find((source) => source.id === id) ?? null;
-  });
+  handle('getSourceById', (id) => listed.find((source) => source.id === id) ?? null);
   handle('chooseCaptureSource', (id) => {
     chosen = id;
   });

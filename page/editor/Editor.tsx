@@ -5,6 +5,7 @@ import { GuideIndex } from './GuideIndex';
 import { GuideHeader } from './header/GuideHeader';
 import { handleContentClick } from './links';
 import { useReadOnly } from './open-guide';
+import { ScreenshotMenu } from './picture/ScreenshotMenu';
 import { ReadAloud } from './read-aloud/ReadAloud';
 import { useSelectionMenu } from './steps/SelectionMenu';
 import { StepList } from './steps/StepList';
@@ -35,6 +36,7 @@ export function Editor() {
       </div>
       <ReadAloud />
       {selectionMenu}
+      <ScreenshotMenu />
     </div>
   );
 }

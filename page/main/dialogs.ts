@@ -38,6 +38,9 @@ export const dialogs = {
   sourcePicker: dialog(
     async () => (await import('#page/recorder/picker/ScreenSourcePicker')).ScreenSourcePicker,
   ),
+  captureCountdown: dialog(
+    async () => (await import('#page/create/captures/CaptureCountdown')).CaptureCountdown,
+  ),
   imageEditor: dialog(
     async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
   ),

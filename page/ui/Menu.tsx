@@ -58,15 +58,16 @@ export function Menu({ button, end, above, className, children }: MenuProps) {
 
 interface ContextMenuProps {
   readonly at: Point;
+  readonly className?: string;
   onClose(): void;
   readonly children: ReactNode;
 }
 
 /** A menu at the pointer position: `at={{ x: event.clientX, y: event.clientY }}`. */
-export function ContextMenu({ at, onClose, children }: ContextMenuProps) {
+export function ContextMenu({ at, className, onClose, children }: ContextMenuProps) {
   return (
     <CloseMenu value={onClose}>
-      <MenuPanel anchor={at} onClose={onClose}>
+      <MenuPanel anchor={at} className={className} onClose={onClose}>
         {children}
       </MenuPanel>
     </CloseMenu>
@@ -117,7 +118,7 @@ function labelOf(item: HTMLElement): string {
 interface MenuItemProps {
   readonly icon?: Glyph | ReactElement;
   /** Runs after the menu has closed. */
-  onSelect(): void;
+  onSelect(event: MouseEvent): void;
   /** Makes the item checkable and sets its state. */
   readonly checked?: boolean;
   /** Keeps the menu open after selection, for toggles. */
@@ -148,14 +149,14 @@ export function MenuItem({
   children,
 }: MenuItemProps) {
   const close = use(CloseMenu);
-  function select() {
+  function select(event: MouseEvent) {
     if (!keepOpen) close();
-    onSelect();
+    onSelect(event);
   }
   function handleMouseDown(event: MouseEvent) {
     if (!selectOnPress || event.button !== 0) return;
     event.preventDefault();
-    select();
+    select(event);
   }
   return (
     <button

@@ -1,5 +1,6 @@
 import { startIntermediateRecording } from '#page/create/start-recording';
 import { openStepForm } from '../ai/steps-from-prompt';
+import { ScreenshotMenuItem } from '../picture/ScreenshotMenu';
 import { handleAddStep } from '../steps/actions';
 import type { Insertion, Row } from './command';
 
@@ -12,6 +13,7 @@ export const insertMenu: readonly Row<Insertion>[] = [
     shortcut: 'R',
     run: startIntermediateRecording,
   },
+  { Component: ScreenshotMenuItem },
   {
     label: 'stepGuide.actions.generateWithAI',
     icon: 'smart_toy',

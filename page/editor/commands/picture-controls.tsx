@@ -5,6 +5,7 @@ import { openImageQuestion } from '../ai/image-question';
 import { handleEditFrame, handleOpenBlankCanvasForStep } from '../image-editing/edit-frame';
 import { handleToggleFocus } from '../image-editing/focus';
 import { handleDeleteImage, handlePasteFromClipboard } from '../picture/actions';
+import { ScreenshotButton } from '../picture/ScreenshotMenu';
 import { UploadButton } from '../picture/UploadButton';
 import { openYoutubeVideo } from '../youtube/youtube-step';
 import type { Command, Row, StepTarget } from './command';
@@ -49,6 +50,7 @@ export const pictureSources: readonly Row<StepTarget>[] = [
     icon: <YoutubeIcon title="" />,
     run: ({ guideId, step }) => openDialog('youtubeVideo', { guideId, step }),
   },
+  { Component: ScreenshotButton },
   {
     label: 'stepGuide.actions.pasteFromClipboard',
     icon: 'content_paste',

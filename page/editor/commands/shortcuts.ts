@@ -1,3 +1,7 @@
+import {
+  handleInitiateCapture,
+  handleInitiateRegionCapture,
+} from '#page/create/captures/screenshot';
 import { startIntermediateRecording } from '#page/create/start-recording';
 import { openDialog } from '#page/hub/dialogs';
 import { openStepForm } from '../ai/steps-from-prompt';
@@ -16,5 +20,18 @@ export const shortcuts: readonly Shortcut[] = [
   { key: 'B', run: handleAddStep },
   { key: 'E', run: (at) => openDialog('embedGuide', at) },
   { key: 'R', run: startIntermediateRecording },
+  { key: 'R', shift: true, run: captureRegion },
+  { key: 'S', run: captureRegion },
+  { key: 'I', shift: true, run: captureAfter(0) },
+  { key: '3', shift: true, run: captureAfter(3) },
+  { key: '5', shift: true, run: captureAfter(5) },
   { key: 'G', run: openStepForm },
 ];
+
+function captureRegion(at: Insertion): Promise<void> {
+  return handleInitiateRegionCapture({ type: 'insert', ...at });
+}
+
+function captureAfter(seconds: number): Shortcut['run'] {
+  return (at) => handleInitiateCapture({ type: 'insert', ...at }, seconds);
+}

@@ -64,7 +64,7 @@ function Gallery({ isReadOnly }: { readonly isReadOnly: boolean }) {
     setDraggedIndex(undefined);
   }
   return (
-    <ul className="grid grid-cols-4 gap-4 px-6 pt-2 pb-6">
+    <div className="grid grid-cols-4 gap-4 px-6 pt-2 pb-6">
       {guide?.videoFiles?.map((video, index) => (
         <VideoTile
           key={index}
@@ -80,7 +80,7 @@ function Gallery({ isReadOnly }: { readonly isReadOnly: boolean }) {
         />
       ))}
       {!isReadOnly && <AddRecordingTile />}
-    </ul>
+    </div>
   );
 }
 
@@ -91,20 +91,18 @@ function AddRecordingTile() {
     if (currentGuide) startIntermediateRecording(endOf(currentGuide));
   }
   return (
-    <li>
-      <button
-        type="button"
-        className="group flex aspect-video w-full flex-col items-center justify-center gap-1 rounded-md border-2 border-dashed border-line p-2 text-sm text-muted hover:border-primary hover:text-ink"
-        onClick={record}
-      >
-        <span className="flex group-hover:hidden">
-          <Icon name="add" />
-        </span>
-        <span className="hidden size-6 place-items-center group-hover:grid">
-          <span className="size-4 animate-pulse rounded-full bg-danger" />
-        </span>
-        {t('stepGuide.actions.addRecording')}
-      </button>
-    </li>
+    <button
+      type="button"
+      className="group flex self-start aspect-video w-full flex-col items-center justify-center gap-1 rounded-md border-2 border-dashed border-line p-2 text-sm text-muted hover:border-primary hover:text-ink"
+      onClick={record}
+    >
+      <span className="flex group-hover:hidden">
+        <Icon name="add" />
+      </span>
+      <span className="hidden size-6 place-items-center group-hover:grid">
+        <span className="size-4 animate-pulse rounded-full bg-danger" />
+      </span>
+      {t('stepGuide.actions.addRecording')}
+    </button>
   );
 }

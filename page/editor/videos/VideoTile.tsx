@@ -51,7 +51,8 @@ export function VideoTile(props: VideoTileProps) {
     props.onDrop(index);
   }
   return (
-    <li
+    <div
+      role="none"
       draggable={!isReadOnly && !isRenaming}
       className={`group relative min-w-0 rounded-md ${draggedIndex === undefined ? '' : dragLook}`}
       onDragStart={handleDragStart}
@@ -87,7 +88,7 @@ export function VideoTile(props: VideoTileProps) {
         />
       )}
       {name && <p className="text-xs text-muted">{date}</p>}
-    </li>
+    </div>
   );
 }
 

@@ -1,0 +1,6 @@
+import { contextBridge, ipcRenderer } from 'electron';
+import { captureChannels } from '#bridge/capture';
+
+contextBridge.exposeInMainWorld('sendRegionResult', (result: unknown) =>
+  ipcRenderer.send(captureChannels.sendRegionResult.name, result),
+);
