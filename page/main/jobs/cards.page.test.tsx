@@ -13,7 +13,10 @@ import { MainArea } from '../MainArea';
 import { Bell } from './Bell';
 import { formatTimeAgo } from './TimeAgo';
 
-vi.mock('#page/library/Library', () => ({ Library: () => <main /> }));
+vi.mock('#page/library/Library', () => ({
+  Library: () => <main />,
+  libraryScrollAreaId: 'library',
+}));
 
 beforeEach(() => {
   pretendSignIn('anna');
