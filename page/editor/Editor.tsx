@@ -3,6 +3,7 @@ import { EditHistory } from './EditHistory';
 import { FloatingBackButton, ScrollToTopButton } from './FloatingButtons';
 import { GuideIndex } from './GuideIndex';
 import { GuideHeader } from './header/GuideHeader';
+import { PublishedBanner } from './header/PublishedBanner';
 import { handleContentClick } from './links';
 import { useReadOnly } from './open-guide';
 import { ScreenshotMenu } from './picture/ScreenshotMenu';
@@ -27,6 +28,7 @@ export function Editor() {
       <div className="mx-auto flex max-w-[920px] flex-col gap-4 px-6 pt-6 pb-24 has-data-pinned:[--rte-toolbar-top:60px]">
         <FloatingBackButton />
         <Toolbar />
+        <PublishedBanner />
         <GuideHeader />
         <VideoSection />
         <GuideIndex />

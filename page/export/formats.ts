@@ -2,10 +2,12 @@
 import type { Translate } from '#locales/translate';
 import type { UserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
+import { canPublishToKB } from '#model/knowledge/rights';
 import { openDialog } from '#page/hub/dialogs';
 import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
 import type { ExportedFile, ExportInput, ExportOptions } from './contract';
+import { openKnowledgeBaseDialog } from './knowledge-base';
 
 interface MenuEntry {
   /** "documents" go to the default export folder. The last two make up the publish menu. */
@@ -75,6 +77,14 @@ export const exportFormats: readonly ExportFormat[] = [
     icon: 'file_download',
     label: () => 'VELD',
     generate: async ({ guide }) => (await import('#page/guides/files/guide-file')).guideFile(guide),
+  },
+  {
+    key: 'kb',
+    section: 'knowledgeBase',
+    icon: 'menu_book',
+    label: () => 'Knowledge Base',
+    isOffered: canPublishToKB,
+    open: openKnowledgeBaseDialog,
   },
 ];
 

@@ -4,7 +4,8 @@ import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
 import { currentSession, onSessionChange } from '#page/session/session';
 import { changeGuide, changeOpenGuide } from './open-guide';
 
-const unpublished = {
+/** The fields of a guide that is not in the knowledge base. */
+export const unpublished = {
   isPublishedToKB: false,
   publishedCategoryId: null,
   publishedSubcategoryId: null,

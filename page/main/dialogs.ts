@@ -26,6 +26,11 @@ export const dialogs = {
     needsGuide: true,
   }),
 
+  publishToKB: dialog(
+    async () =>
+      (await import('#page/knowledge/publish/KnowledgeBasePublishModal')).KnowledgeBasePublishModal,
+  ),
+
   renameGuide: dialog(
     async () => (await import('#page/library/dialogs/RenameGuideModal')).RenameGuideModal,
   ),

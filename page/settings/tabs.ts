@@ -2,11 +2,13 @@
 import type { ComponentType } from 'react';
 import type { Translate } from '#locales/translate';
 import type { EffectiveSettings } from '#model/account/effective-settings';
+import { canManageKB } from '#model/knowledge/rights';
 import type { Glyph } from '#page/ui/glyphs';
 import { BackupTab } from './backup/BackupTab';
 import { DataTab } from './data/DataTab';
 import { DesignTab } from './design/DesignTab';
 import { IntegrationsTab } from './integrations/IntegrationsTab';
+import { KnowledgeBaseSettingsTab } from './knowledge/KnowledgeBaseSettingsTab';
 import { VersionTab } from './VersionTab';
 
 export interface SettingsTab {
@@ -30,6 +32,14 @@ export const settingsTabs = [
     Component: DesignTab,
     fillsHeight: true,
     buttonId: 'tutorial-design-tab',
+  },
+  {
+    key: 'kb',
+    icon: 'menu_book',
+    label: (t) => t('settings.menu.kb'),
+    Component: KnowledgeBaseSettingsTab,
+    isShown: canManageKB,
+    fillsHeight: true,
   },
   {
     key: 'integrations',

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Button } from './Button';
+import { Button, IconButton } from './Button';
 import { useTranslation } from './translation';
 
 const CONFIRMATION_MS = 2000;
@@ -15,24 +15,31 @@ interface Props {
 /** Copies a text to the clipboard and confirms it for a moment. */
 export function CopyButton({ text, label, small }: Props) {
   const { t } = useTranslation();
+  const { isCopied, ...button } = useCopy(text);
+  return (
+    <Button {...button} small={small}>
+      {isCopied ? t('common.copied') : (label ?? t('common.copy'))}
+    </Button>
+  );
+}
+
+export function CopyIconButton({ text, title }: { readonly text: string; readonly title: string }) {
+  const { t } = useTranslation();
+  const { isCopied, ...button } = useCopy(text);
+  return <IconButton {...button} small title={isCopied ? t('common.copied') : title} />;
+}
+
+function useCopy(text = '') {
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   async function copy() {
-    await navigator.clipboard.writeText(text ?? '');
+    await navigator.clipboard.writeText(text);
     setCopied(true);
     clearTimeout(timer.current);
     timer.current = window.setTimeout(() => setCopied(false), CONFIRMATION_MS);
   }
-  return (
-    <Button
-      small={small}
-      icon={isCopied ? 'check' : 'content_copy'}
-      disabled={!text}
-      onClick={() => void copy()}
-    >
-      {isCopied ? t('common.copied') : (label ?? t('common.copy'))}
-    </Button>
-  );
+  const icon = isCopied ? 'check' : 'content_copy';
+  return { isCopied, icon, disabled: !text, onClick: () => void copy() } as const;
 }

@@ -15,6 +15,7 @@ const browserBuild = join(
 
 const { initializeApp, deleteApp }: typeof import('firebase/app') = require('firebase/app');
 export const auth: typeof import('firebase/auth') = require('firebase/auth');
+export const storage: typeof import('firebase/storage') = require('firebase/storage');
 export const firestore: typeof import('firebase/firestore') = require(browserBuild);
 
 // Many tests expect errors.
@@ -37,6 +38,12 @@ export function openClient(
   const database = firestore.initializeFirestore(app, settings, 'veldo');
   firestore.connectFirestoreEmulator(database, '127.0.0.1', embedded.firestore);
   return { accounts, database, close: () => deleteApp(app) };
+}
+
+export function openStorage({ accounts }: Client, { embedded }: CloudConfiguration) {
+  const files = storage.getStorage(accounts.app);
+  storage.connectStorageEmulator(files, '127.0.0.1', embedded.storage ?? 0);
+  return files;
 }
 
 /** Returns the error code of a failed request, or "done". */

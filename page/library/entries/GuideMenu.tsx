@@ -8,6 +8,7 @@ import {
 } from '#page/guides/operations/trash';
 import type { TextKey } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
+import { handleRemoveFromKB } from '#page/knowledge/remove';
 import { IconButton } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/Menu';
@@ -55,6 +56,12 @@ const guideRows: readonly MenuRow[] = [
   },
   ({ guide }) => <MoveSubMenu onMove={(to) => void handleMoveGuideToFolder(guide.id, to)} />,
   () => <hr />,
+  {
+    label: 'library.actions.removeFromKB',
+    icon: <Icon name="cloud" className="text-warning" />,
+    isShown: ({ isPublishedToKB }) => !!isPublishedToKB,
+    run: ({ id }) => handleRemoveFromKB(id),
+  },
   {
     label: 'common.delete',
     icon: 'delete',

@@ -67,13 +67,22 @@ export function Title({ guide }: GuideProps) {
 export function Badges({ guide }: GuideProps) {
   const { lang } = useTranslation();
   return (
-    guide.driveFileId && (
-      <Icon
-        name="cloud"
-        className="flex-none text-[18px] text-info"
-        title={`Synced: ${formatDate(guide.lastSynced, lang)}`}
-      />
-    )
+    <>
+      {guide.driveFileId && (
+        <Icon
+          name="cloud"
+          className="flex-none text-[18px] text-info"
+          title={`Synced: ${formatDate(guide.lastSynced, lang)}`}
+        />
+      )}
+      {guide.isPublishedToKB && (
+        <Icon
+          name="menu_book"
+          className="flex-none text-[18px] text-success"
+          title="Publicado en Knowledge Base"
+        />
+      )}
+    </>
   );
 }
 

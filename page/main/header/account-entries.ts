@@ -1,8 +1,10 @@
 /** The entries of the account menu, below its controls. A feature adds its row here. */
 import type { Translate } from '#locales/translate';
 import type { EffectiveSettings } from '#model/account/effective-settings';
+import { canManageKB, canPublishToKB } from '#model/knowledge/rights';
 import { openDialog } from '#page/hub/dialogs';
 import type { Updates } from '#page/hub/updates';
+import { handleOpenKBPortal } from '#page/knowledge/open-portal';
 import { pageConfiguration } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import type { Glyph } from '#page/ui/glyphs';
@@ -26,7 +28,7 @@ export type AccountEntry = {
 } & ({ run(): void } | { readonly entries: readonly AccountEntry[] });
 
 /** The groups from top to bottom. Those with a visible row are set apart by separators. */
-export function accountEntries({ t, updates }: AccountContext): AccountEntry[][] {
+export function accountEntries({ t, user, updates }: AccountContext): AccountEntry[][] {
   const account: AccountEntry[] = [
     {
       label: t('app.header.profileTooltip'),
@@ -36,6 +38,12 @@ export function accountEntries({ t, updates }: AccountContext): AccountEntry[][]
   ];
 
   const resources: AccountEntry[] = [
+    {
+      label: t('kb.openPortalTooltip'),
+      icon: 'menu_book',
+      isShown: canManageKB(user) || canPublishToKB(user),
+      run: () => void handleOpenKBPortal(),
+    },
     { label: t('manual.title'), icon: 'help_outline', ...link(pageConfiguration().helpUrl) },
     { label: t('app.header.whatsNew'), icon: 'auto_awesome', ...link(updates.releaseNotesUrl) },
   ];

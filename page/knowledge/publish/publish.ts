@@ -1,0 +1,106 @@
+import type { EffectiveSettings } from '#model/account/effective-settings';
+import { messageOf } from '#model/errors';
+import { guideLink } from '#model/knowledge/portal-links';
+import { StorageLimitError } from '#model/knowledge/quota';
+import type { ExportInput } from '#page/export/contract';
+import { getHtmlContent } from '#page/export/html/generate';
+import { changeGuide } from '#page/guides/open-guide';
+import { openLinkAction } from '#page/hub/jobs/actions';
+import { runJob } from '#page/hub/jobs/run-job';
+import type { NotificationContent } from '#page/hub/jobs/state';
+import { saveDefaultKBLook } from '#page/outside/cloud/knowledge/branding';
+import { uploadKBImage } from '#page/outside/cloud/knowledge/files';
+import {
+  type PublishChoices,
+  publishGuideToKBSecure,
+} from '#page/outside/cloud/knowledge/publishing';
+import { currentSession } from '#page/session/session';
+import { message } from '#page/ui/message';
+import { showModal } from '#page/ui/modals';
+import { currentTranslation } from '#page/ui/translation';
+import { portalOf } from '../portal';
+import { withPublicPictures } from './pictures';
+
+/** The saved guide, and those that it embeds. */
+export type PublishSource = Pick<ExportInput, 'guide' | 'allGuides'>;
+
+/**
+ * Publishes in a job, which outlives its dialog. Resolves to false if the quota refused it, which the user has
+ * then been told. Rejects on any other failure.
+ */
+export async function handlePublishToKB(
+  source: PublishSource,
+  choices: PublishChoices,
+): Promise<boolean> {
+  const { tenantId, userSettings } = currentSession();
+  if (!tenantId) return false;
+  const { t } = currentTranslation();
+  const outcome = await runJob({
+    title: `${t('common.publish')}: ${source.guide.title}`,
+    display: { kind: 'bell' },
+    run(job) {
+      job.commit();
+      return publish(tenantId, userSettings, source, choices);
+    },
+    completed: () => successNotification(tenantId, source.guide),
+    failed: (cause) =>
+      cause instanceof StorageLimitError
+        ? { title: t('kb.storageLimitTitle'), message: source.guide.title, read: true }
+        : { title: t('wordpress.publish.errorTitle'), message: messageOf(cause) },
+  });
+  if (outcome.status !== 'failed') return outcome.status === 'completed';
+  if (!(outcome.cause instanceof StorageLimitError)) throw outcome.cause;
+  if (outcome.isOwnerPresent) {
+    showModal({
+      type: 'error',
+      title: t('kb.storageLimitTitle'),
+      message: message(t, 'kb.storageLimitMessage'),
+      confirmText: t('common.ok'),
+    });
+  }
+  return false;
+}
+
+async function publish(
+  tenantId: string,
+  user: EffectiveSettings,
+  source: PublishSource,
+  choices: PublishChoices,
+): Promise<void> {
+  const { guide } = source;
+  const { logo, primaryColor, name } = user;
+  await saveDefaultKBLook(tenantId, user.id === tenantId ? { logo, primaryColor, name } : {});
+
+  const html = await getHtmlContent(source, { forPublication: true });
+  const content = await withPublicPictures(html, (dataUrl) => uploadKBImage(tenantId, dataUrl));
+  await publishGuideToKBSecure(tenantId, {
+    ...choices,
+    ...content,
+    guide,
+    uploadedBy: user.id,
+    uploaderName: name,
+  });
+
+  // Only now: an open guide that is marked but has no entry gets unmarked.
+  await changeGuide(guide.id, (latest) => ({
+    ...latest,
+    isPublishedToKB: true,
+    publishedCategoryId: choices.categoryId,
+    publishedSubcategoryId: choices.subcategoryId,
+    kbIsUnlisted: choices.isUnlisted,
+    kbExcludeFromAI: choices.excludeFromAI,
+    sizeInBytes: content.sizeInBytes,
+  }));
+}
+
+function successNotification(tenantId: string, guide: PublishSource['guide']): NotificationContent {
+  const { t } = currentTranslation();
+  const title = t('notifications.publishSuccess.title');
+  const portal = portalOf(tenantId);
+  if (!portal) return { title, message: guide.title };
+  return {
+    title,
+    message: t('notifications.publishSuccess.kb.message', guide.title),
+    action: openLinkAction(guideLink(portal, guide.id, currentSession().kbBranding)),
+  };
+}

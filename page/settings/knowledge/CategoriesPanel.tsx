@@ -1,0 +1,143 @@
+import { useRef, useState } from 'react';
+import { mainCategories, subcategoriesOf } from '#model/knowledge/categories';
+import type { KbCategory } from '#model/knowledge/records';
+import { failureText } from '#page/knowledge/failure-text';
+import { NewCategoryField, useNewCategoryFields } from '#page/knowledge/NewCategoryField';
+import {
+  addKBCategory,
+  deleteKBCategory,
+  renameKBCategory,
+} from '#page/outside/cloud/knowledge/categories';
+import { IconButton } from '#page/ui/Button';
+import { TextInput } from '#page/ui/Field';
+import { message } from '#page/ui/message';
+import { ask, currentModal, showAlert } from '#page/ui/modals';
+import { Empty } from '#page/ui/notices';
+import { currentTranslation, useTranslation } from '#page/ui/translation';
+import type { KnowledgeBase } from './use-kb-data';
+
+export function CategoriesPanel({ kb }: { readonly kb: KnowledgeBase }) {
+  const { t } = useTranslation();
+  const [renamingId, setRenamingId] = useState<string>();
+  const newCategory = useNewCategoryFields(async (name, parentId) => {
+    await addKBCategory(kb.tenantId, name, parentId);
+    kb.reload();
+  }, 'Error creating category: ');
+  const mains = mainCategories(kb.categories);
+
+  async function rename(id: string, name: string) {
+    await renameKBCategory(kb.tenantId, id, name);
+    setRenamingId((current) => (current === id ? undefined : current));
+    kb.reload();
+  }
+  const row = (category: KbCategory) => (
+    <div key={category.id} className="flex min-h-10 items-center gap-1">
+      {category.id === renamingId ? (
+        <RenameField name={category.name} onSave={(name) => rename(category.id, name)} />
+      ) : (
+        <span
+          className={`min-w-0 flex-1 wrap-anywhere ${category.parentId ? '' : 'font-semibold'}`}
+        >
+          {category.name}
+        </span>
+      )}
+      <IconButton
+        small
+        icon="edit"
+        title={t('common.edit')}
+        onClick={() => setRenamingId(category.id)}
+      />
+      <IconButton
+        small
+        icon="delete"
+        className="text-danger"
+        title={t('common.delete')}
+        onClick={() => void handleDeleteCategory(kb, category)}
+      />
+    </div>
+  );
+
+  return (
+    <div className="grid max-w-3xl grid-cols-1 gap-4">
+      <NewCategoryField
+        {...newCategory(null)}
+        placeholder={t('settings.kb.categories.newPlaceholder')}
+      />
+      {mains.length === 0 && (
+        <Empty icon="folder" title={t('settings.kb.categories.noCategories')} />
+      )}
+      {mains.map((main) => (
+        <section key={main.id} aria-label={main.name} className="card px-4 pt-2 pb-4">
+          {row(main)}
+          <div className="ml-2 grid grid-cols-1 gap-1 border-l pl-4">
+            {subcategoriesOf(kb.categories, main.id).map(row)}
+            <NewCategoryField
+              {...newCategory(main.id)}
+              placeholder={t('settings.kb.newSubcategoryPlaceholder')}
+            />
+          </div>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+interface RenameFieldProps {
+  readonly name: string;
+  /** Removes the field when it succeeds. */
+  onSave(name: string): Promise<void>;
+}
+
+/** Saves on Enter and when it is left. */
+function RenameField({ name, onSave }: RenameFieldProps) {
+  const { t } = useTranslation();
+  const [text, setText] = useState(name);
+  // Stays set after a success: the field loses the focus as it is removed.
+  const isSaving = useRef(false);
+
+  async function save() {
+    // The alert about a failed save takes the focus too.
+    if (isSaving.current || !text.trim() || currentModal()) return;
+    isSaving.current = true;
+    try {
+      await onSave(text.trim());
+    } catch (cause) {
+      showAlert(`Error renaming category: ${failureText(cause)}`);
+      isSaving.current = false;
+    }
+  }
+  return (
+    <TextInput
+      ref={focus}
+      aria-label={t('library.actions.rename')}
+      value={text}
+      onChange={setText}
+      onBlur={() => void save()}
+      onKeyDown={({ key, nativeEvent }) =>
+        key === 'Enter' && !nativeEvent.isComposing && void save()
+      }
+    />
+  );
+}
+
+function focus(field: HTMLInputElement | null): void {
+  field?.focus();
+}
+
+async function handleDeleteCategory(kb: KnowledgeBase, { id, name }: KbCategory): Promise<void> {
+  const { t } = currentTranslation();
+  const answer = await ask({
+    type: 'warning',
+    title: t('settings.kb.deleteCategoryTitle'),
+    message: message(t, 'settings.kb.deleteCategoryMessage', name),
+    confirmText: 'Sí, eliminar',
+    isDestructive: true,
+  });
+  if (answer !== 'confirmed') return;
+  try {
+    await deleteKBCategory(kb.tenantId, id);
+    kb.reload();
+  } catch (cause) {
+    showAlert(`Error deleting category: ${failureText(cause)}`);
+  }
+}
