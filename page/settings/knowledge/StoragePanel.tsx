@@ -31,8 +31,8 @@ export function StoragePanel({ tenantId }: { readonly tenantId: string }) {
 }
 
 function barColor(percent: number): string {
-  if (percent > CRITICAL_PERCENT) return '*:bg-danger';
-  return percent > HIGH_PERCENT ? '*:bg-warning' : '';
+  if (percent > CRITICAL_PERCENT) return '*:bg-(--danger-tint)';
+  return percent > HIGH_PERCENT ? '*:bg-(--warning-tint)' : '';
 }
 
 /** The live quota record wins over the owner's document. A record without a limit keeps the one shown before. */

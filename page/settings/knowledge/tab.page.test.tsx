@@ -52,7 +52,7 @@ test("the live quota beats the owner's document; at exactly 90 % it warns in yel
   await leaveFree(tenant, DEFAULT_STORAGE_LIMIT / 10);
   await expect.element(page.getByText('90.0%')).toBeVisible();
   await expect.element(page.getByRole('alert')).toHaveTextContent('storage limit');
-  await expect.element(page.getByRole('progressbar')).toHaveClass('*:bg-warning');
+  await expect.element(page.getByRole('progressbar')).toHaveClass('*:bg-(--warning-tint)');
   await expect.element(page.getByText('No portal is set up')).toBeVisible();
 });
 

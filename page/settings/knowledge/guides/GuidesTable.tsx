@@ -36,6 +36,9 @@ const columns: readonly (readonly [SortKey, TextKey])[] = [
   ['kbExcludeFromAI', 'settings.kb.guides.table.trainsAI'],
 ];
 
+/** Its edge is a shadow: a collapsed border would scroll away with the table. */
+const LAST_COLUMN = 'sticky right-0 z-10 shadow-[inset_1px_0_var(--border-color)]';
+
 export function GuidesTable({ kb, rows, sort, onSort, selectedIds, onSelect }: Props) {
   const { t } = useTranslation();
   const toggle = (id: string, isOn: boolean) =>
@@ -59,7 +62,7 @@ export function GuidesTable({ kb, rows, sort, onSort, selectedIds, onSelect }: P
                 {t(label)}
               </SortHeader>
             ))}
-            <th className="sticky right-0 bg-subtle font-semibold">
+            <th className={`${LAST_COLUMN} bg-subtle font-semibold`}>
               {t('settings.kb.guides.table.actions')}
             </th>
           </tr>
@@ -134,7 +137,7 @@ function Controls({ kb, row }: { readonly kb: KnowledgeBase; readonly row: Guide
           onChange={(isOn) => void handleToggleGuideProperty(kb, row.id, 'kbExcludeFromAI', !isOn)}
         />
       </td>
-      <td className="sticky right-0 z-10 bg-surface">
+      <td className={`${LAST_COLUMN} bg-surface`}>
         <span className="flex gap-1">
           <IconButton
             small
