@@ -2,6 +2,7 @@
 import type { LayoutSettings } from '#model/account/layout';
 import type { Guide } from '#model/guide/guide';
 import type { ExportLabels } from './labels';
+import type { TutorialConfig } from './tutorial/config';
 
 /** What the user chose for one export. */
 export interface ExportOptions {
@@ -10,6 +11,7 @@ export interface ExportOptions {
   readonly exportLanguage?: string;
   /** Absent: the active template. Null: the built-in design. */
   readonly exportTemplateId?: string | null;
+  readonly tutorialConfig?: TutorialConfig;
 }
 
 /** The look of an export, taken from its template. */

@@ -57,11 +57,32 @@ export const exportFormats: readonly ExportFormat[] = [
     generate: async (input) => (await import('./pdf/generate')).generatePdf(input),
   },
   {
+    key: 'docx',
+    section: 'documents',
+    icon: 'description',
+    label: () => 'Word',
+    generate: async (input) => (await import('./docx/generate')).generateDocx(input),
+  },
+  {
+    key: 'pptx',
+    section: 'documents',
+    icon: 'slideshow',
+    label: () => 'PowerPoint',
+    generate: async (input) => (await import('./pptx/generate')).generatePptx(input),
+  },
+  {
     key: 'html',
     section: 'documents',
     icon: 'code',
     label: () => 'HTML',
     generate: async (input) => (await import('./html/generate')).generateHtml(input),
+  },
+  {
+    key: 'markdown',
+    section: 'documents',
+    icon: 'article',
+    label: () => 'Markdown',
+    generate: async (input) => (await import('./markdown/generate')).generateMarkdown(input),
   },
   {
     key: 'video',
@@ -70,6 +91,18 @@ export const exportFormats: readonly ExportFormat[] = [
     label: (t) => t('export.video'),
     isTranslated: true,
     open: (input) => openDialog('videoExport', { input }),
+  },
+  {
+    key: 'tutorial',
+    section: 'multimedia',
+    icon: 'play_lesson',
+    label: () => 'Tutorial',
+    badge: 'New',
+    configure: (startExport) =>
+      openDialog('tutorialConfig', {
+        onExport: (tutorialConfig) => startExport({ tutorialConfig }),
+      }),
+    generate: async (input) => (await import('./tutorial/generate')).generateTutorial(input),
   },
   {
     key: 'veld',

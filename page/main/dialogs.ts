@@ -18,6 +18,10 @@ export const dialogs = {
     async () => (await import('#page/editor/ai/AIImageGenerationModal')).AIImageGenerationModal,
     { needsGuide: true },
   ),
+  tutorialConfig: dialog(
+    async () => (await import('#page/editor/export/TutorialConfigDialog')).TutorialConfigDialog,
+    { needsGuide: true },
+  ),
   embedGuide: dialog(
     async () => (await import('#page/editor/embed/EmbedGuideModal')).EmbedGuideModal,
     { needsGuide: true },

@@ -9,7 +9,7 @@ import {
 } from '../canvas';
 import { drawClickMarker, drawPlayIcon } from '../markers';
 
-/** Done in this order: marker and icon, crop, scaling, encoding. */
+/** Done in this order: marker and icon, crop, scaling, edge, encoding. */
 export interface Transform extends Encoding {
   readonly clickPoint?: ClickPoint | null;
   readonly playIcon?: boolean;
@@ -20,6 +20,8 @@ export interface Transform extends Encoding {
   /** Limits that keep the proportions, and never enlarge. */
   readonly maxWidth?: number;
   readonly maxHeight?: number;
+  /** Paints the outermost pixels of the result, which sets a white picture off from a white page. */
+  readonly edgeColor?: string;
   /** The message of the error when the picture cannot be decoded. */
   readonly failureMessage?: string;
 }
@@ -48,6 +50,12 @@ export function transformBitmap(bitmap: ImageBitmap, options: Transform): Promis
   context.drawImage(bitmap, 0, 0);
   if (options.clickPoint) drawClickMarker(context, bitmap, options.clickPoint);
   if (options.playIcon) drawPlayIcon(context, bitmap);
+  if (options.edgeColor) {
+    context.resetTransform();
+    context.strokeStyle = options.edgeColor;
+    context.lineWidth = 1;
+    context.strokeRect(0.5, 0.5, width - 1, height - 1);
+  }
   return encodeCanvas(context, options);
 }
 

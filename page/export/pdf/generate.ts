@@ -3,24 +3,27 @@ import { flattenGuide, type FlatStep } from '#model/guide/flatten';
 import { stepTypes } from '#model/guide/guide';
 import { numberedTitle } from '#model/guide/numbering';
 import { isOn } from '#model/guide/switches';
+import { youtubeWatchUrl } from '#model/guide/youtube-link';
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
+import { youtubeHosts } from '#page/outside/configuration';
 import type { ExportedFile, ExportInput } from '../contract';
 import { documentFileName } from '../file-names';
+import { mapInTurns } from '../in-turns';
 import { historyLine } from '../labels';
-import { type Block, imageSources } from '../rich-text/blocks';
+import { exportedHistory, visibleDescription } from '../outline';
+import { prepareEach, prepareStepPicture } from '../pictures';
+import { imageSources } from '../rich-text/blocks';
 import { readBlocks } from '../rich-text/read-blocks';
 import type { PdfContent, PdfStep } from './content';
 import { loadFonts } from './font-files';
 import {
+  PICTURE_OPTIONS,
   prepareBackground,
   prepareIcon,
   prepareInlinePicture,
   prepareLogo,
-  prepareStepPicture,
 } from './pictures';
 import type { writePdf } from './writer/write-pdf';
-
-const YOUTUBE_WATCH_URL = 'https://www.youtube.com/watch';
 
 const writers = new WorkerPool<{ writePdf: typeof writePdf }>(
   () => new Worker(new URL('./writer/pdf.worker.ts', import.meta.url), { type: 'module' }),
@@ -35,7 +38,7 @@ export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
 async function prepareContent(input: ExportInput): Promise<PdfContent> {
   const { guide, layoutSettings: layout, translations: labels } = input;
   const cover = layout.coverPage;
-  const description = isOn(guide, 'descriptionVisible') ? readBlocks(guide.description) : [];
+  const description = readBlocks(visibleDescription(guide));
   const [fonts, logo, coverBackground, contentBackground, steps] = await Promise.all([
     loadFonts(input.language),
     prepareLogo(input.logo),
@@ -51,13 +54,12 @@ async function prepareContent(input: ExportInput): Promise<PdfContent> {
     ),
     prepareEach(imageSources(blocks), prepareInlinePicture),
   ]);
-  const history = guide.includeHistoryInExport === false ? [] : guide.history;
   return {
     title: guide.title,
     description,
     steps,
     includeIndex: isOn(guide, 'includeIndex'),
-    historyLines: history.map((entry) => historyLine(entry, labels)),
+    historyLines: exportedHistory(guide).map((entry) => historyLine(entry, labels)),
     date: new Date().toLocaleDateString(),
     labels,
     primaryColor: input.primaryColor,
@@ -72,42 +74,19 @@ async function prepareContent(input: ExportInput): Promise<PdfContent> {
 }
 
 async function prepareSteps(entries: readonly FlatStep[]): Promise<PdfStep[]> {
-  // When one picture fails, the others need not keep the pool busy.
-  const controller = new AbortController();
-  const [pictures, descriptions] = await Promise.all([
-    Promise.all(entries.map((entry) => prepareStepPicture(entry, controller.signal))),
-    readDescriptions(entries),
-  ]).finally(() => controller.abort());
-
-  return entries.map((entry, index) => {
+  const pictures = await prepareEach(entries, (entry, signal) =>
+    prepareStepPicture(entry, PICTURE_OPTIONS, signal),
+  );
+  return mapInTurns(entries, (entry) => {
     const { stepType, youtubeVideoId } = entry.step;
     return {
       title: numberedTitle(entry),
       isNumbered: entry.numbering !== '',
       level: entry.level,
       type: stepTypes.find((type) => type === stepType) ?? 'normal',
-      description: descriptions[index] ?? [],
-      picture: pictures[index],
-      link: youtubeVideoId && `${YOUTUBE_WATCH_URL}?v=${encodeURIComponent(youtubeVideoId)}`,
+      description: readBlocks(entry.step.description),
+      picture: pictures.get(entry),
+      link: youtubeVideoId && youtubeWatchUrl(youtubeVideoId, youtubeHosts()),
     };
   });
-}
-
-async function readDescriptions(entries: readonly FlatStep[]): Promise<Block[][]> {
-  const descriptions = [];
-  for (const { step } of entries) {
-    // Parsing a long guide in one go would block the page.
-    await scheduler.postTask(() => undefined);
-    descriptions.push(readBlocks(step.description));
-  }
-  return descriptions;
-}
-
-/** Prepares each distinct key once. */
-async function prepareEach<Key, Result>(
-  keys: readonly Key[],
-  prepare: (key: Key) => Promise<Result>,
-): Promise<Map<Key, Result>> {
-  const entries = [...new Set(keys)].map(async (key) => [key, await prepare(key)] as const);
-  return new Map(await Promise.all(entries));
 }

@@ -25,11 +25,17 @@ const STYLES: Partial<Record<string, RunStyle>> = {
 
 /**
  * Sanitizes a description and flattens it. Every block, list item and table row begins a paragraph, at any depth;
- * cells are parted by a blank. Paragraphs of nothing but white space are dropped.
+ * cells are parted by a blank. Paragraphs of nothing but white space are dropped. With `showsEmptyLinks`, a link
+ * without content gets its address as its text.
  */
-export function readBlocks(html: string): Block[] {
+export function readBlocks(html: string, { showsEmptyLinks = false } = {}): Block[] {
   if (!html) return [];
   const { body } = new DOMParser().parseFromString(sanitizeDescription(html), 'text/html');
+  if (showsEmptyLinks) {
+    for (const link of body.querySelectorAll('a[href]:empty')) {
+      link.textContent = link.getAttribute('href');
+    }
+  }
   const reader = new BlockReader();
   reader.readBlock(body, { style: {}, paragraph: {} });
   return reader.blocks;

@@ -1,6 +1,7 @@
 import { type ClickPoint, type Guide, type GuideStep, stepPicture } from '#model/guide/guide';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { compressImage } from '#page/drawing/pictures';
+import { prepareEach } from '../pictures';
 
 const MAX_WIDTH = 1920;
 
@@ -14,14 +15,12 @@ export async function prepareScreenshots(
   entries: readonly OwnedStep[],
   quality: number,
 ): Promise<(entry: OwnedStep) => string | undefined> {
-  const frames = new Set(entries.flatMap(({ guide, step }) => stepPicture(guide, step) ?? []));
+  const frames = entries.map(({ guide, step }) => stepPicture(guide, step));
   const options = { format: 'jpeg', quality, maxWidth: MAX_WIDTH } as const;
-  // When one picture fails, the others need not keep the pool busy.
-  const controller = new AbortController();
-  const compress = async (frame: Blob) =>
-    [frame, await dataUrlOf(await compressImage(frame, options, controller.signal))] as const;
-  const results = await Promise.all([...frames].map(compress)).finally(() => controller.abort());
-  const urls = new Map<Blob | undefined, string>(results);
+  const urls = await prepareEach(
+    frames,
+    async (frame, signal) => frame && dataUrlOf(await compressImage(frame, options, signal)),
+  );
   return ({ guide, step }) => urls.get(stepPicture(guide, step));
 }
 

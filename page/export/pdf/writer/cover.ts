@@ -1,4 +1,4 @@
-import { hexToRgbArray } from './colors';
+import { hexToRgbArray } from '../../colors';
 import { type Draft, layoutText } from './draft';
 import { gap, WHOLE_PAGE } from './flow';
 import { alignedLeft, fitInto } from './geometry';

@@ -1,7 +1,7 @@
 /** The header and footer of every page after the cover, which is neither numbered nor counted. */
 import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
 import { pageNumberText } from '../../labels';
-import { grey, hexToRgbArray } from './colors';
+import { grey, hexToRgbArray } from '../../colors';
 import type { Draft } from './draft';
 import { alignedLeft, CONTENT_WIDTH, fitInto, MARGIN, MM_PER_POINT, PAGE_HEIGHT } from './geometry';
 import type { Line, TextStyle } from './lines';

@@ -1,6 +1,6 @@
 import type { StepType } from '#model/guide/guide';
 import type { PdfStep } from '../content';
-import { grey, hexToRgbArray } from './colors';
+import { grey, hexToRgbArray } from '../../colors';
 import { columnAtLevel, type Draft, layoutText } from './draft';
 import { decorateFirst, gap, heightOf, type Row } from './flow';
 import {

@@ -14,3 +14,10 @@ export function hexToRgbArray(color = ''): Rgb {
   const channel = (index: number) => Math.min(255, parseInt(match[index] ?? '', hex ? 16 : 10));
   return [channel(1), channel(2), channel(3)];
 }
+
+/** A colour as office files write it: six hexadecimal digits without "#". */
+export function hexDigits(color: string): string {
+  return hexToRgbArray(color)
+    .map((channel) => channel.toString(16).padStart(2, '0'))
+    .join('');
+}

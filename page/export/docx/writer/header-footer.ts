@@ -1,0 +1,102 @@
+import {
+  BorderStyle,
+  Footer,
+  Header,
+  type ITableCellOptions,
+  PageNumber,
+  Paragraph,
+  type ParagraphChild,
+  TableCell,
+  TableRow,
+  TextRun,
+} from 'docx';
+import {
+  defaultLayoutContentStyle,
+  type LayoutContentSlot,
+  type LayoutSettings,
+} from '#model/account/layout';
+import { withoutInvalidXml } from '#model/markup';
+import { hexDigits } from '../../colors';
+import type { DocxContent, DocxPicture } from '../content';
+import { gap, image, plainTable } from './elements';
+import { BACKGROUND_SIZE, scaled, SLOT_LOGO_HEIGHT, TEXT_WIDTH } from './geometry';
+import { halfPoints } from './styles';
+
+const COLUMNS = [TEXT_WIDTH / 2, TEXT_WIDTH / 2];
+const RULE = { style: BorderStyle.SINGLE, size: 4, color: 'D3D3D3' };
+/** Twips between a rule and what is next to it. */
+const RULE_GAP = 120;
+
+export function coverHeader({ coverBackground }: DocxContent): Header {
+  return new Header({ children: [backgroundParagraph(coverBackground)] });
+}
+
+export function contentHeader(content: DocxContent): Header {
+  const { contentBackground, layout } = content;
+  const rows = [slotRow(layout.header, content)];
+  if (!contentBackground) rows.push(ruleRow({ bottom: RULE }));
+  return new Header({
+    children: [backgroundParagraph(contentBackground), plainTable(rows, COLUMNS), gap(RULE_GAP)],
+  });
+}
+
+export function contentFooter(content: DocxContent): Footer {
+  const rows = [slotRow(content.layout.footer, content)];
+  if (!content.contentBackground) rows.unshift(ruleRow({ top: RULE }));
+  return new Footer({ children: [gap(RULE_GAP), plainTable(rows, COLUMNS), gap()] });
+}
+
+/** Anchored in the header, a picture shows behind the text of every page of its section. */
+function backgroundParagraph(background: DocxPicture | undefined): Paragraph {
+  if (!background) return gap();
+  const centered = { relative: 'page', align: 'center' } as const;
+  const floating = {
+    horizontalPosition: centered,
+    verticalPosition: centered,
+    behindDocument: true,
+  };
+  return gap(undefined, [image(background, BACKGROUND_SIZE, floating)]);
+}
+
+function ruleRow(borders: ITableCellOptions['borders']): TableRow {
+  const cell = new TableCell({ children: [gap(RULE_GAP)], columnSpan: 2, borders });
+  return new TableRow({ children: [cell] });
+}
+
+function slotRow(slots: LayoutSettings['header'], content: DocxContent): TableRow {
+  const cells = (['left', 'right'] as const).map((alignment) => {
+    const paragraph = new Paragraph({ alignment, children: slotRuns(slots[alignment], content) });
+    return new TableCell({ children: [paragraph], verticalAlign: 'center' });
+  });
+  return new TableRow({ children: cells });
+}
+
+function slotRuns(slot: LayoutContentSlot | undefined, content: DocxContent): ParagraphChild[] {
+  const { logo, labels } = content;
+  const style = {
+    font: content.fontFamily,
+    size: halfPoints(slot?.fontSize || defaultLayoutContentStyle.fontSize),
+    color: hexDigits(slot?.color || defaultLayoutContentStyle.color),
+  };
+  switch (slot?.type) {
+    case 'text':
+      return [new TextRun({ ...style, text: withoutInvalidXml(slot.value ?? '') })];
+    case 'pageNumber': {
+      const parts = [
+        `${labels.page} `,
+        PageNumber.CURRENT,
+        ` ${labels.of} `,
+        PageNumber.TOTAL_PAGES,
+      ];
+      return parts.map((part) => new TextRun({ ...style, children: [part] }));
+    }
+    case 'guideTitle':
+      return [new TextRun({ ...style, text: content.title, bold: true })];
+    case 'currentDate':
+      return [new TextRun({ ...style, text: content.date })];
+    case 'logo':
+      return logo ? [image(logo, scaled(logo, SLOT_LOGO_HEIGHT / logo.height))] : [];
+    default:
+      return [];
+  }
+}

@@ -1,0 +1,74 @@
+/** A step is a table of one cell, which keeps it on one page and gives it its colour. */
+import {
+  BorderStyle,
+  ExternalHyperlink,
+  Paragraph,
+  ShadingType,
+  type Table,
+  TableCell,
+  TableRow,
+  TextRun,
+} from 'docx';
+import type { StepType } from '#model/guide/guide';
+import type { DocxPicture, DocxStep } from '../content';
+import { gap, image, plainTable } from './elements';
+import { STEP_MARGINS, stepIndent, stepPictureSize, TEXT_WIDTH } from './geometry';
+import { descriptionParagraphs, type Writing } from './rich-text';
+import { mayExceedPage } from './step-height';
+
+const stepTypeStyles: Partial<Record<StepType, { color: string; fill: string }>> = {
+  warning: { color: 'D97706', fill: 'FEFBEB' },
+  info: { color: '2563EB', fill: 'EFF6FF' },
+  success: { color: '16A34A', fill: 'F0FDF4' },
+  danger: { color: 'DC2626', fill: 'FEF2F2' },
+  question: { color: '9333EA', fill: 'FAF5FF' },
+};
+const BORDER = { style: BorderStyle.SINGLE, size: 4, color: 'DDDDDD' };
+const SUB_STEP_PICTURE_MARGIN = 240;
+const PICTURE_GAP = 120;
+
+export function stepBlock(step: DocxStep, writing: Writing): Table {
+  const style = stepTypeStyles[step.type];
+  const indent = stepIndent(step.level);
+  const title = new Paragraph({
+    heading: step.level === 0 ? 'Heading2' : 'Heading3',
+    indent: { left: indent },
+    // The cell's margin already sets it off.
+    spacing: { before: 0 },
+    keepNext: true,
+    keepLines: true,
+    children: [
+      new TextRun({ text: step.title, bold: true, color: style?.color ?? writing.primaryColor }),
+    ],
+  });
+  const description = descriptionParagraphs(step.description, { indent }, writing);
+  const children: (Paragraph | Table)[] = [title, ...description];
+  if (step.picture) {
+    if (description.length > 0) children.push(gap(PICTURE_GAP));
+    children.push(pictureTable(step, step.picture, writing), gap());
+  }
+  const cell = new TableCell({
+    children,
+    margins: STEP_MARGINS,
+    ...(style && {
+      shading: { type: ShadingType.CLEAR, fill: style.fill },
+      borders: { top: BORDER, bottom: BORDER, left: BORDER, right: BORDER },
+    }),
+  });
+  const cantSplit = !mayExceedPage(step, writing);
+  return plainTable([new TableRow({ children: [cell], cantSplit })], [TEXT_WIDTH]);
+}
+
+function pictureTable({ level, link }: DocxStep, picture: DocxPicture, { layout }: Writing): Table {
+  const run = image(picture, stepPictureSize(picture));
+  const paragraph = new Paragraph({
+    children: [link ? new ExternalHyperlink({ link, children: [run] }) : run],
+    alignment: layout.contentImageAlignment === 'center' ? 'center' : 'left',
+    indent: { left: stepIndent(level) },
+    keepLines: true,
+  });
+  const margins = { top: 0, bottom: 0, right: 0, left: level > 0 ? SUB_STEP_PICTURE_MARGIN : 0 };
+  const cell = new TableCell({ children: [paragraph], margins });
+  const width = TEXT_WIDTH - STEP_MARGINS.left - STEP_MARGINS.right;
+  return plainTable([new TableRow({ children: [cell], cantSplit: true })], [width]);
+}

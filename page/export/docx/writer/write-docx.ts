@@ -1,0 +1,99 @@
+/** A cover section, and a content section with index, steps and history. */
+import {
+  Document,
+  type FileChild,
+  type ISectionOptions,
+  NumberFormat,
+  Packer,
+  PageBreak,
+  Paragraph,
+  SectionType,
+  TableOfContents,
+} from 'docx';
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import type { DocxContent } from '../content';
+import { alignmentOf, gap, image } from './elements';
+import { COVER_LOGO_FULL_WIDTH, PAGE, scaled } from './geometry';
+import { contentFooter, contentHeader, coverHeader } from './header-footer';
+import { Lists } from './lists';
+import { descriptionParagraphs, type Writing } from './rich-text';
+import { stepBlock } from './steps';
+import { documentStyles } from './styles';
+
+const STEP_GAP = 120;
+
+export function writeDocx(content: DocxContent): Promise<Blob> {
+  const writing = { ...content, lists: new Lists() };
+  const sections = [coverSection(writing), contentSection(writing)];
+  const document = new Document({
+    title: content.title,
+    creator: 'VELDO',
+    lastModifiedBy: 'VELDO',
+    styles: documentStyles(content),
+    numbering: { config: writing.lists.definitions },
+    sections,
+  });
+  return Packer.toBlob(document);
+}
+
+function coverSection(writing: Writing): ISectionOptions {
+  const cover = writing.layout.coverPage;
+  const space = (after: number) => new Paragraph({ spacing: { after } });
+  const placement = { indent: 0, alignment: alignmentOf(cover.descriptionAlignment) };
+  return {
+    properties: {
+      type: SectionType.NEXT_PAGE,
+      titlePage: true,
+      page: { ...PAGE, pageNumbers: { start: 1, formatType: NumberFormat.DECIMAL } },
+    },
+    headers: { first: coverHeader(writing) },
+    children: [
+      space(600),
+      ...coverLogo(writing),
+      space(400),
+      new Paragraph({
+        text: writing.title,
+        heading: 'Title',
+        alignment: alignmentOf(cover.titleAlignment),
+      }),
+      space(200),
+      ...descriptionParagraphs(writing.description, placement, writing),
+    ],
+  };
+}
+
+function coverLogo({ logo, layout: { coverPage } }: DocxContent): Paragraph[] {
+  if (!logo || coverPage.hideLogo) return [];
+  const percent = coverPage.logoMaxWidth || DEFAULT_LAYOUT_SETTINGS.coverPage.logoMaxWidth;
+  const width = (COVER_LOGO_FULL_WIDTH * percent) / 100;
+  const alignment = alignmentOf(coverPage.logoAlignment) ?? 'center';
+  return [new Paragraph({ alignment, children: [image(logo, scaled(logo, width / logo.width))] })];
+}
+
+function contentSection(writing: Writing): ISectionOptions {
+  const steps = writing.steps.flatMap((step) => [stepBlock(step, writing), gap(STEP_GAP)]);
+  return {
+    properties: { page: PAGE },
+    headers: { default: contentHeader(writing) },
+    footers: { default: contentFooter(writing) },
+    children: [...index(writing), ...steps, ...editHistory(writing)],
+  };
+}
+
+/** The word processor fills the field when it is updated. */
+function index({ includeIndex, labels }: DocxContent): FileChild[] {
+  if (!includeIndex) return [];
+  return [
+    new Paragraph({ text: labels.index, heading: 'Title', spacing: { after: 200 } }),
+    new TableOfContents(labels.index, { hyperlink: true, headingStyleRange: '2-3' }),
+    new Paragraph({ children: [new PageBreak()] }),
+  ];
+}
+
+function editHistory({ historyLines, labels }: DocxContent): Paragraph[] {
+  if (historyLines.length === 0) return [];
+  return [
+    new Paragraph({ text: labels.editHistory, heading: 'Heading1', pageBreakBefore: true }),
+    ...historyLines.map((text) => new Paragraph({ text, style: 'ListParagraph' })),
+  ];
+}
