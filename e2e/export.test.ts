@@ -47,3 +47,35 @@ test('a PDF asks for its folder once; a guide file always asks where to go', asy
   expect(ai.requests).toMatchObject([{ action: 'translateGuide' }]);
   expect(await program.opened()).toHaveLength(2);
 });
+
+test('the tutorial keeps its settings when cancelled, and office files are written', async () => {
+  const { program, page, openGuide } = await startSignedIn({
+    guides: [{ title: 'Invoices', language: 'en-GB', steps: recordedSteps(2) }],
+  });
+  const press = (name: string) => program.click(page.getByRole('button', { name, exact: true }));
+  const choose = async (format: string) => {
+    await press('Export');
+    await program.click(page.locator(`#tutorial-export-${format}`));
+  };
+  const folder = join(program.userData, 'exports');
+  const [docx, pptx, tutorial] = ['.docx', '.pptx', '_tutorial.html'].map((ending) =>
+    join(folder, `Invoices${ending}`),
+  );
+  mkdirSync(folder);
+  await openGuide('Invoices');
+
+  await choose('docx');
+  await (await program.dialog()).answer(folder);
+  await expect.poll(() => program.opened()).toEqual([docx]);
+  await choose('pptx');
+  await expect.poll(() => program.opened()).toEqual([docx, pptx]);
+
+  await choose('tutorial');
+  await program.click(page.getByRole('switch', { name: 'Action button' }));
+  await page.getByPlaceholder('Button text...').fill('Read on');
+  await press('Cancel');
+  await choose('tutorial');
+  await press('Export Tutorial');
+  await expect.poll(() => program.opened()).toEqual([docx, pptx, tutorial]);
+  expect(readFileSync(tutorial ?? '', 'utf8')).toMatch(/<body class="light">.*>Read on<\/a>/s);
+});

@@ -9,6 +9,8 @@ import type { StoredGuide } from '#model/guide/stored-guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { createScene, createStage } from '#page/drawing/slide-frames/scenes';
 import { Editor } from '#page/editor/Editor';
+import { generators } from '#page/export/testing/documents';
+import { testExportInput } from '#page/export/testing/test-guide';
 import { guideFile } from '#page/guides/files/guide-file';
 import { importData } from '#page/guides/files/import';
 import {
@@ -100,6 +102,13 @@ async function importJson(json: string | Blob): Promise<Guide | undefined> {
   return importedGuides[0];
 }
 
+const exportSettings = testExportInput({ logo: null });
+
+/** A frame that cannot be decoded fails an export, with a message that says so. */
+function allowBrokenPicture(error: unknown): void {
+  expect(error).toHaveProperty('message', 'Failed to load image for compression.');
+}
+
 /** Lists, opens, draws and exports a stored guide. */
 async function use(id: string): Promise<void> {
   const list = await getGuidesForUser('anna');
@@ -127,6 +136,9 @@ async function use(id: string): Promise<void> {
   for (const { timestamp } of guide.history) dates.format(new Date(timestamp));
   for (const frame of guide.frames)
     if (frame.sourceImage.size) await renderFrameWithAnnotations(frame);
+  const input = { ...(await exportSettings), guide, allGuides: [...guides.values()] };
+  const formats = ['docx', 'pptx', 'html', 'tutorial', 'markdown'] as const;
+  await Promise.all(formats.map((format) => generators[format](input).catch(allowBrokenPicture)));
   expect((await importJson((await guideFile(guide)).blob))?.steps).toEqual(guide.steps);
 }
 

@@ -85,7 +85,12 @@ function index({ includeIndex, labels }: DocxContent): FileChild[] {
   if (!includeIndex) return [];
   return [
     new Paragraph({ text: labels.index, heading: 'Title', spacing: { after: 200 } }),
-    new TableOfContents(labels.index, { hyperlink: true, headingStyleRange: '2-3' }),
+    new TableOfContents(labels.index, {
+      hyperlink: true,
+      headingStyleRange: '2-3',
+      // Without content, the library would list the headings with leaders that end in no page number.
+      contentChildren: [gap()],
+    }),
     new Paragraph({ children: [new PageBreak()] }),
   ];
 }

@@ -1,0 +1,43 @@
+import { marked } from 'marked';
+import { expect, test } from 'vitest';
+import { HIDDEN_TEXT, testExportInput } from '../testing/test-guide';
+import { generateMarkdown } from './generate';
+import { htmlToMarkdown } from './html-to-markdown';
+
+function render(markdown: string): HTMLElement {
+  return new DOMParser().parseFromString(marked(markdown, { async: false }), 'text/html').body;
+}
+
+test.each([
+  ['<p>a</p><p></p><div>b</div>c', 'a\n\nb\n\nc'],
+  ['<b>Save <i>now</i> </b><strike>or</strike> <u>never</u>', '**Save *now*** ~~or~~ never'],
+  ['<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol>', '1. a\n   * b\n2. c'],
+  ['<blockquote><p>a</p><p>b</p></blockquote>', '> a\n>\n> b'],
+  ['&lt;a&gt; &amp; <code>&lt;b&gt;</code>', '&lt;a> &amp; `<b>`'],
+  ['<a href="https://example.org/a (b)">[x]</a>', '[\\[x\\]](https://example.org/a%20\\(b\\))'],
+  ['<p><img src="data:image/png;base64,AA=="></p>', ''],
+])('%s', (html, markdown) => {
+  expect(htmlToMarkdown(html)).toBe(markdown);
+});
+
+test.each([
+  '<pre>```\n&lt;img src=x&gt;</pre>',
+  '<p>`<code>&lt;img src=x&gt;</code></p>',
+  '<p>~~~</p><pre>~~~\n&lt;img src=x&gt;</pre>',
+  '<p><code>a<br><br>&lt;img src=x&gt;</code></p>',
+])('typed markup stays text in %s', (html) => {
+  expect(render(htmlToMarkdown(html)).textContent).toContain('<img src=x>');
+});
+
+test('a converter finds every picture, and an anchor for each link but that of a missing guide', async () => {
+  const { blob } = await generateMarkdown(await testExportInput());
+  const page = render(await blob.text());
+  const dangling = Array.from(page.querySelectorAll<HTMLAnchorElement>('a[href^="#"]'))
+    .filter(({ hash }) => !page.querySelector(`a[name="${hash.slice(1)}"]`))
+    .map((link) => link.text);
+  expect(dangling).toEqual(['Guía no encontrada']);
+  expect(page.querySelectorAll('img')).toHaveLength(6);
+  expect(page.querySelector('blockquote h4')?.textContent).toBe('5.1. Choose the printer');
+  expect(page.querySelector('blockquote pre')?.textContent).toContain('--send\n  --to');
+  expect(page.textContent).not.toContain(HIDDEN_TEXT);
+});
