@@ -37,7 +37,7 @@ test('a PDF asks for its folder once; a guide file always asks where to go', asy
   await expect.poll(() => program.opened()).toEqual([pdf, pdf]);
 
   await press('Export');
-  await press('English (UK)');
+  await program.click(page.locator('button.select', { hasText: 'English (UK)' }));
   await program.click(page.getByRole('menuitemcheckbox', { name: 'Français' }));
   await press('VELD');
   const guideFile = join(folder, 'translated.veld');
