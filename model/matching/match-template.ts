@@ -1,0 +1,118 @@
+/** Template matching by normalised cross-correlation, at five scales, each with a coarse and a fine pass. */
+import type { Point, Size } from '../geometry';
+import { directCorrelation, RowSpectra, type Correlation, type Kernel } from './correlation';
+import { getRegionStats, resizeGrayscaleBilinear, type GrayImage } from './gray-image';
+import { RunningTotals } from './running-totals';
+
+/** The top left corner of a window. */
+interface ScoredWindow extends Point {
+  /** The Pearson correlation with the template; -1 also if no window could be compared. */
+  readonly score: number;
+}
+
+export interface Match extends ScoredWindow {
+  /** How much larger the content is in the target. */
+  readonly scale: number;
+}
+
+/** A template less its mean. Its sum of products with a window is then independent of the window's mean. */
+interface Pattern extends Kernel {
+  readonly deviation: number;
+}
+
+const SCALES = [1, 0.95, 1.05, 0.9, 1.1];
+/** A higher score ends the search. */
+const CERTAIN_SCORE = 0.96;
+const MIN_SIDE = 5;
+const MIN_DEVIATION = 1e-6;
+const MAX_STEP = 12;
+const STEPS_PER_SIDE = 15;
+const FINE_RADIUS_IN_STEPS = 1.5;
+/** Windows times template pixels. With more, the FFT is faster. */
+const MAX_DIRECT_PRODUCTS = 3e7;
+/** A window with less is flat: above the rounding error of the totals, below one pixel that is one level off. */
+const MIN_SPREAD = 0.005;
+/** Equal windows differ by rounding alone, and the first of them must win. */
+const TIE_TOLERANCE = 1e-9;
+
+const NO_WINDOW: ScoredWindow = { x: 0, y: 0, score: -1 };
+
+/** Returns the one best place of the template in the target. */
+export function matchTemplate(template: GrayImage, target: GrayImage): Match {
+  const totals = new RunningTotals(target);
+  let spectra: RowSpectra | undefined;
+  let best: Match = { ...NO_WINDOW, scale: 1 };
+  for (const scale of SCALES) {
+    const pattern = patternAt(scale, template, target);
+    if (!pattern) continue;
+    const correlation =
+      productCount(pattern, target) > MAX_DIRECT_PRODUCTS
+        ? (spectra ??= new RowSpectra(target)).correlationWith(pattern)
+        : directCorrelation(target, pattern);
+    const found = search(pattern, target, totals, correlation);
+    if (found.score > best.score) best = { ...found, scale };
+    if (best.score > CERTAIN_SCORE) break;
+  }
+  return best;
+}
+
+/** Undefined if the template is too small, too large or flat at this scale. */
+function patternAt(scale: number, template: GrayImage, target: Size): Pattern | undefined {
+  const width = Math.round(template.width * scale);
+  const height = Math.round(template.height * scale);
+  if (Math.min(width, height) < MIN_SIDE) return undefined;
+  if (width > target.width || height > target.height) return undefined;
+  const scaled = scale === 1 ? template : resizeGrayscaleBilinear(template, { width, height });
+  const { mean, deviation } = getRegionStats(scaled, { x: 0, y: 0, width, height });
+  if (Number.isNaN(deviation) || deviation < MIN_DEVIATION) return undefined;
+  const values = Float64Array.from(scaled.values, (value) => value - mean);
+  return { width, height, values, deviation };
+}
+
+function stepsOf({ width, height }: Size) {
+  const step = Math.max(1, Math.min(MAX_STEP, Math.floor(Math.min(width, height) / STEPS_PER_SIDE)));
+  return { step, radius: Math.ceil(FINE_RADIUS_IN_STEPS * step) };
+}
+
+function productCount(pattern: Size, target: Size): number {
+  const { step, radius } = stepsOf(pattern);
+  const columns = Math.floor((target.width - pattern.width) / step) + 1;
+  const rows = Math.floor((target.height - pattern.height) / step) + 1;
+  return (columns * rows + (2 * radius + 1) ** 2) * pattern.width * pattern.height;
+}
+
+function search(
+  pattern: Pattern,
+  target: GrayImage,
+  totals: RunningTotals,
+  correlation: Correlation,
+): ScoredWindow {
+  const { width, height, deviation } = pattern;
+  const norm = deviation * Math.sqrt(width * height);
+  let best = NO_WINDOW;
+  function scan(from: Point, to: Point, stride: number) {
+    const lastX = Math.min(to.x, target.width - width);
+    const lastY = Math.min(to.y, target.height - height);
+    for (let y = Math.max(0, from.y); y <= lastY; y += stride) {
+      for (let x = Math.max(0, from.x); x <= lastX; x += stride) {
+        const spread = totals.spread(x, y, width, height);
+        if (spread < MIN_SPREAD) continue;
+        const score = correlation(x, y) / (norm * Math.sqrt(spread));
+        if (score > best.score + TIE_TOLERANCE) best = { x, y, score };
+      }
+    }
+  }
+  const { step, radius } = stepsOf(pattern);
+  scan({ x: 0, y: 0 }, { x: target.width, y: target.height }, step);
+  const { x, y } = best;
+  scan({ x: x - radius, y: y - radius }, { x: x + radius, y: y + radius }, 1);
+  return best === NO_WINDOW ? best : { ...best, score: exactScore(pattern, target, best) };
+}
+
+/** Running totals and the FFT lose a few digits. The score that is compared with thresholds does without them. */
+function exactScore(pattern: Pattern, target: GrayImage, { x, y }: Point): number {
+  const { width, height } = pattern;
+  const { deviation } = getRegionStats(target, { x, y, width, height });
+  const products = directCorrelation(target, pattern)(x, y);
+  return products / (width * height * pattern.deviation * deviation);
+}

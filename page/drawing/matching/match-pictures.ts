@@ -1,0 +1,61 @@
+/** What the matcher's worker does: it compares reduced copies of two pictures. */
+import type { Rect, Size } from '#model/geometry';
+import { toGrayscale, type GrayImage } from '#model/matching/gray-image';
+import { matchTemplate, type Match } from '#model/matching/match-template';
+import { createContext, withBitmap } from '../canvas';
+import { transformBitmap } from '../tasks/transform';
+
+export interface MatchRequest {
+  readonly source: Blob;
+  /** The region of interest, in pixels of the source. */
+  readonly roi: Rect;
+  readonly target: Blob;
+}
+
+const DOWNSCALE = { maxWidth: 960, type: 'image/jpeg', quality: 0.8 } as const;
+const LOAD_FAILURE = 'Failed to load image.';
+
+/** Position and scale are those of the pictures at full size. */
+export async function matchPictures(request: MatchRequest): Promise<Match> {
+  const { template, target, factor, original } = await prepareMatch(request);
+  const { x, y, score, scale } = matchTemplate(template, target);
+  const ratio = original.width / target.width;
+  // The reduced height was cut to whole pixels, so it has a ratio of its own.
+  const heightRatio = original.height / target.height;
+  return { x: x * ratio, y: y * heightRatio, score, scale: scale * ratio * factor };
+}
+
+/** `factor` is the source's reduction, and `original` the target's full size. */
+export async function prepareMatch({ roi, ...pictures }: MatchRequest) {
+  const [source, target] = await Promise.all([reduce(pictures.source), reduce(pictures.target)]);
+  const factor = source.width / source.original.width;
+  const area = {
+    x: Math.trunc(roi.x * factor),
+    y: Math.trunc(roi.y * factor),
+    width: Math.trunc(roi.width * factor),
+    height: Math.trunc(roi.height * factor),
+  };
+  if (area.width < 1 || area.height < 1) throw new Error('The region to search for is empty.');
+  return {
+    template: await readGray(source.picture, area),
+    target: await readGray(target.picture, { ...target, x: 0, y: 0 }),
+    factor,
+    original: target.original,
+  };
+}
+
+function reduce(picture: Blob) {
+  return withBitmap(picture, LOAD_FAILURE, async (bitmap) => {
+    const original: Size = { width: bitmap.width, height: bitmap.height };
+    return { ...(await transformBitmap(bitmap, DOWNSCALE)), original };
+  });
+}
+
+/** What lies outside the picture is black. */
+function readGray(picture: Blob, area: Rect): Promise<GrayImage> {
+  return withBitmap(picture, LOAD_FAILURE, (bitmap) => {
+    const context = createContext(area);
+    context.drawImage(bitmap, -area.x, -area.y);
+    return toGrayscale(context.getImageData(0, 0, area.width, area.height));
+  });
+}
