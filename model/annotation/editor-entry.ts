@@ -7,9 +7,14 @@ import { centreOf } from './boxes';
 import { createClickMarker } from './create';
 import { cropAnnotations, scaleAnnotation } from './transform';
 
+/** Moves annotations from one picture onto another that was made from it, and drops those that it does not show. */
+export type CarryOver = (annotations: readonly Annotation[]) => readonly Annotation[];
+
 /** Encoded, so that a long history does not hold a decoded picture for each entry. */
 export interface BaseImage extends Size {
   readonly data: Blob;
+  /** From the picture on which the editor was opened. That picture itself has none. */
+  readonly carryOver?: CarryOver;
 }
 
 /** One entry of the undo history. */
@@ -60,6 +65,19 @@ export function addAnnotations(
 ): Annotation[] {
   const hasMarker = added.some(({ type }) => type === 'clickPoint');
   return [...objects.filter(({ type }) => !hasMarker || type !== 'clickPoint'), ...added];
+}
+
+/** Applies one of the changes below, and keeps it for annotations that reach the frame from outside the editor. */
+export function changePicture(
+  entry: EditorHistoryState,
+  change: (entry: EditorHistoryState) => EditorHistoryState,
+): EditorHistoryState {
+  const carryOver: CarryOver = (annotations) => {
+    const objects = entry.baseImage.carryOver?.(annotations) ?? annotations;
+    return change({ ...entry, objects }).objects;
+  };
+  const changed = change(entry);
+  return { ...changed, baseImage: { ...changed.baseImage, carryOver } };
 }
 
 /** Without annotations, and without a focus whose removal would bring the old picture back. */

@@ -23,12 +23,23 @@ export function withEditedFrame(guide: Guide, target: FrameTarget, edited: Edite
   const { stepId, frameIndex } = target;
   const { frame, renderedImage, clickPoint } = edited;
   return {
+    ...withRenderedFrame(guide, frameIndex, frame, renderedImage),
+    steps: guide.steps.map((step) => (step.id === stepId ? { ...step, clickPoint } : step)),
+  };
+}
+
+export function withRenderedFrame(
+  guide: Guide,
+  frameIndex: number,
+  frame: Frame,
+  renderedImage: Blob,
+): Guide {
+  return {
     ...guide,
     frames: guide.frames.with(frameIndex, frame),
     // Older guides may lack rendered pictures at the end of the list.
     renderedFrames: guide.frames.map((_, at) =>
       at === frameIndex ? renderedImage : (guide.renderedFrames[at] ?? new Blob([])),
     ),
-    steps: guide.steps.map((step) => (step.id === stepId ? { ...step, clickPoint } : step)),
   };
 }

@@ -22,7 +22,9 @@ export function toGrayscale(pixels: Size & { readonly data: Uint8ClampedArray })
   for (let pixel = 0; pixel < values.length; pixel++) {
     const at = pixel * RGBA_BYTES;
     values[pixel] =
-      LUMA.red * (data[at] ?? 0) + LUMA.green * (data[at + 1] ?? 0) + LUMA.blue * (data[at + 2] ?? 0);
+      LUMA.red * (data[at] ?? 0) +
+      LUMA.green * (data[at + 1] ?? 0) +
+      LUMA.blue * (data[at + 2] ?? 0);
   }
   return { width, height, values };
 }

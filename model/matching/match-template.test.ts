@@ -38,14 +38,20 @@ const large = texture(100, 20, 3);
 const coarse = texture(45, 45, 4, 9);
 const at = { x: 61, y: 37 };
 const nowhere = { x: 0, y: 0, score: -1 };
-const resized = (width: number, height: number) => resizeGrayscaleBilinear(large, { width, height });
+const resized = (width: number, height: number) =>
+  resizeGrayscaleBilinear(large, { width, height });
 
 test.each<[string, GrayImage, GrayImage, object]>([
   ['a small template', small, paste(busy, small, at), { ...at, scale: 1 }],
   ['a large template on a flat ground', large, paste(flat, large, at), { ...at, scale: 1 }],
   ['the last window', large, paste(busy, large, { x: 156, y: 110 }), { x: 156, y: 110 }],
   ['a place between two coarse steps', coarse, paste(busy, coarse, at), at],
-  ['the first of equal places', large, paste(busy, large, { x: 3, y: 99 }, at, { x: 9, y: 70 }), at],
+  [
+    'the first of equal places',
+    large,
+    paste(busy, large, { x: 3, y: 99 }, at, { x: 9, y: 70 }),
+    at,
+  ],
   ['content 10 % larger', large, paste(flat, resized(110, 22), at), { ...at, scale: 1.1 }],
   ['content 5 % smaller', large, paste(flat, resized(95, 19), at), { ...at, scale: 0.95 }],
   ['content that is absent', large, busy, {}],
@@ -53,12 +59,16 @@ test.each<[string, GrayImage, GrayImage, object]>([
   ['a flat template', image(20, 10, () => 200), busy, nowhere],
   ['a template under 5 pixels', texture(4, 4, 5, 1), busy, nowhere],
   ['a template larger than the target', busy, large, nowhere],
-])('%s: the result is that of the plain matcher', (_name, template, target, expected) => {
-  const plain = plainMatch(template, target);
-  const match = matchTemplate(template, target);
-  expect(match).toEqual({ ...plain, score: expect.closeTo(plain.score, 12) });
-  expect(match).toMatchObject(expected);
-}, 30_000);
+])(
+  '%s: the result is that of the plain matcher',
+  (_name, template, target, expected) => {
+    const plain = plainMatch(template, target);
+    const match = matchTemplate(template, target);
+    expect(match).toEqual({ ...plain, score: expect.closeTo(plain.score, 12) });
+    expect(match).toMatchObject(expected);
+  },
+  30_000,
+);
 
 test('a score above 0.96 stops the search before a better scale is tried', () => {
   const noisy = { ...large, values: large.values.map((value, index) => value + 20 * (index % 2)) };

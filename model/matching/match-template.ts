@@ -70,7 +70,10 @@ function patternAt(scale: number, template: GrayImage, target: Size): Pattern | 
 }
 
 function stepsOf({ width, height }: Size) {
-  const step = Math.max(1, Math.min(MAX_STEP, Math.floor(Math.min(width, height) / STEPS_PER_SIDE)));
+  const step = Math.max(
+    1,
+    Math.min(MAX_STEP, Math.floor(Math.min(width, height) / STEPS_PER_SIDE)),
+  );
   return { step, radius: Math.ceil(FINE_RADIUS_IN_STEPS * step) };
 }
 

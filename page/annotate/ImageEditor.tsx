@@ -3,6 +3,7 @@ import { layerEvents, useLayer } from '#page/ui/layers';
 import { message } from '#page/ui/message';
 import { showModal } from '#page/ui/modals';
 import { useTranslation } from '#page/ui/translation';
+import { AutoBlurPrompt } from './all-pictures/AutoBlurPrompt';
 import { DecodedPictures } from './canvas/decoded-pictures';
 import { isSameInput, loadFrame, type EditorInput } from './loading';
 import type { EditorMode } from './mode';
@@ -35,6 +36,7 @@ export const CLOSING_MS = 200;
 export function ImageEditor(props: ImageEditorProps) {
   const { mode, onSave, onClose, onDelete, isClosing } = props;
   const recorder = mode.kind === 'recorder' ? mode : undefined;
+  const guide = mode.kind === 'guide' ? mode : undefined;
   const { t } = useTranslation();
   const [store] = useState(() => createEditorStore(storedTools()));
   const [pictures] = useState(() => new DecodedPictures());
@@ -98,11 +100,12 @@ export function ImageEditor(props: ImageEditorProps) {
             <PictureControls onDelete={handleDeleteClick} />
           )}
         </TopBar>
-        <div className="flex min-h-0 flex-1">
+        <div className="relative flex min-h-0 flex-1">
+          {guide && <AutoBlurPrompt onAutoBlur={guide.onAutoBlur} />}
           {recorder && isStripVisible && <FrameStrip mode={recorder} onShowFrame={showFrame} />}
           <ToolColumn isRecorderMode={Boolean(recorder)} />
           <div className="flex min-w-0 flex-1 flex-col">
-            <Stage pictures={pictures} />
+            <Stage pictures={pictures} onAutoCrop={guide?.onAutoCrop} />
             {recorder && (
               <footer className="flex items-center justify-center gap-1 border-t bg-surface p-1">
                 <ViewControls />

@@ -1,4 +1,15 @@
+import type { BlurAnnotation } from '#model/annotation/annotation';
 import type { ClickFrame } from '#model/capture/records';
+import type { CropInfo } from '#model/guide/mass-crop';
+
+/** In the main window a blur or a crop can be carried over to the guide's other pictures. */
+export interface GuideMode {
+  readonly kind: 'guide';
+  /** The user has accepted the offer. `picture` is the editor's present one, which may be unsaved. */
+  onAutoBlur(blur: BlurAnnotation, picture: Blob): void;
+  /** Called after each crop while the mass crop switch is on. */
+  onAutoCrop(crop: CropInfo): void;
+}
 
 /** In the recording window the editor browses the captured frames, and leaves their size and click alone. */
 export interface RecorderMode {
@@ -10,4 +21,4 @@ export interface RecorderMode {
   onReorder(from: number, to: number): void;
 }
 
-export type EditorMode = { readonly kind: 'guide' } | RecorderMode;
+export type EditorMode = GuideMode | RecorderMode;

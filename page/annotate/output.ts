@@ -1,5 +1,10 @@
 /** The ways out of the editor: saving, the clipboard and a file. */
-import { clickPointOf, frameOf, type EditorHistoryState } from '#model/annotation/editor-entry';
+import {
+  clickPointOf,
+  frameOf,
+  type CarryOver,
+  type EditorHistoryState,
+} from '#model/annotation/editor-entry';
 import { isDirty } from '#model/annotation/history';
 import { messageOf } from '#model/errors';
 import type { EditedFrame } from '#model/guide/edited-frame';
@@ -16,7 +21,10 @@ import type { EditorStore } from './state/store';
 import { commitText } from './state/typing';
 
 /** Returns whether it was stored. If not, it has said why, or it throws the reason. */
-export type SaveHandler = (edited: EditedFrame) => boolean | Promise<boolean>;
+export type SaveHandler = (
+  edited: EditedFrame,
+  carryOver?: CarryOver,
+) => boolean | Promise<boolean>;
 
 /** Returns whether the frame was saved. */
 export async function handleFinalSave(store: EditorStore, onSave: SaveHandler): Promise<boolean> {
@@ -26,7 +34,10 @@ export async function handleFinalSave(store: EditorStore, onSave: SaveHandler): 
   try {
     const frame = frameOf(entry);
     const renderedImage = await renderFrameWithAnnotations(frame, { badge: EDITOR_BADGE });
-    return await onSave({ frame, renderedImage, clickPoint: clickPointOf(entry) });
+    return await onSave(
+      { frame, renderedImage, clickPoint: clickPointOf(entry) },
+      entry.baseImage.carryOver,
+    );
   } catch (error) {
     console.error('[ImageEditor] The picture could not be saved:', error);
     showAlert(`${currentTranslation().t('common.errorSave')} ${messageOf(error)}`);

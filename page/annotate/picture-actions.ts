@@ -1,6 +1,7 @@
 /** What changes the edited picture, or adds one to it. Each is one undo step; a failure is shown and changes nothing. */
 import { createImage } from '#model/annotation/create';
 import {
+  changePicture,
   clickPointOf,
   cropEntry,
   focusEntry,
@@ -14,6 +15,7 @@ import {
 import { messageOf } from '#model/errors';
 import type { Rect, Size } from '#model/geometry';
 import { canRemoveFocus, focusWindow } from '#model/guide/focus';
+import type { CropInfo } from '#model/guide/mass-crop';
 import { pictureOf } from '#page/drawing/data-url';
 import { ownCopy } from '#page/drawing/own-copy';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
@@ -26,9 +28,15 @@ import { changeHistory, currentEntry, newAnnotationId, type StateChange } from '
 import type { EditorStore } from './state/store';
 import { commitText } from './state/typing';
 
-export function performCrop(store: EditorStore, area: Rect): Promise<void> {
+export function performCrop(
+  store: EditorStore,
+  area: Rect,
+  onAutoCrop?: (crop: CropInfo) => void,
+): Promise<void> {
   return whileBusy(store, async ({ baseImage }) => {
     const cropped = await transform(baseImage, { crop: area });
+    if (store.getState().isMassCropOn)
+      onAutoCrop?.({ ...area, originalWidth: baseImage.width, originalHeight: baseImage.height });
     const push = pushEntry((entry) => cropEntry(entry, area, cropped));
     return (state) => ({ ...push(state), selectedObjectIds: [] });
   });
@@ -107,7 +115,9 @@ async function whileBusy(
 function pushEntry(change: (entry: EditorHistoryState) => EditorHistoryState): StateChange {
   return (state) => {
     const entry = currentEntry(state);
-    return entry ? changeHistory(state, { type: 'push', entry: change(entry) }) : state;
+    return entry
+      ? changeHistory(state, { type: 'push', entry: changePicture(entry, change) })
+      : state;
   };
 }
 

@@ -44,6 +44,11 @@ export function isSameMedia(one: Blob, other: Blob): boolean {
   return one === other || (keys.has(one) && keys.get(one) === keys.get(other));
 }
 
+/** Like `isSameMedia`, but all missing pictures are the same. */
+export function isSamePicture(one: Blob, other: Blob | undefined): boolean {
+  return other !== undefined && (isSameMedia(one, other) || (!one.size && !other.size));
+}
+
 /** Returns the pictures and videos of a guide that are not stored yet. */
 export function newMedia(guide: Guide): Blob[] {
   const pictures = picturesOf(guide).filter((picture) => picture.size);

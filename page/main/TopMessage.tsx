@@ -39,7 +39,7 @@ export function TopMessage() {
     <div
       ref={stack}
       popover="manual"
-      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid ${isUnderBanner ? 'top-40' : 'top-28'}`}
+      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid [:has([data-top-prompt])_&]:top-52 ${isUnderBanner ? 'top-40' : 'top-28'}`}
     >
       {hasUndoCopy && <UndoBar />}
       {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (

@@ -53,6 +53,10 @@ export const dialogs = {
   imageEditor: dialog(
     async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
   ),
+  massCrop: dialog(
+    async () => (await import('#page/annotate/all-pictures/MassCropModal')).MassCropModal,
+    { needsGuide: true },
+  ),
 
   videoExport: dialog(
     async () => (await import('#page/video/slide-video/VideoExportModal')).VideoExportModal,

@@ -8,6 +8,7 @@ import {
 } from 'react';
 import { toPicture } from '#model/annotation/view';
 import type { Point } from '#model/geometry';
+import type { CropInfo } from '#model/guide/mass-crop';
 import { Empty } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import type { DecodedPictures } from '../canvas/decoded-pictures';
@@ -20,8 +21,13 @@ import { useEditor, useEditorStore } from './context';
 import { EditorMenu, menuEntries, type MenuPosition } from './EditorMenu';
 import { TextBox } from './TextBox';
 
+interface StageProps {
+  readonly pictures: DecodedPictures;
+  readonly onAutoCrop?: (crop: CropInfo) => void;
+}
+
 /** The editing area: the canvas, with the text box and the context menu over it. */
-export function Stage({ pictures }: { readonly pictures: DecodedPictures }) {
+export function Stage({ pictures, onAutoCrop }: StageProps) {
   const { t } = useTranslation();
   const store = useEditorStore();
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -57,7 +63,7 @@ export function Stage({ pictures }: { readonly pictures: DecodedPictures }) {
     if (!store.getState().interaction) return;
     store.update((state) => release(state, at));
     const { pendingCrop } = store.getState();
-    if (pendingCrop) void performCrop(store, pendingCrop);
+    if (pendingCrop) void performCrop(store, pendingCrop, onAutoCrop);
   }
   function handleContextMenu(event: MouseEvent) {
     event.preventDefault();

@@ -3,6 +3,7 @@ import { clickPointOf, frameOf } from '#model/annotation/editor-entry';
 import { canRemoveFocus } from '#model/guide/focus';
 import { Button, IconButton } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
+import { MassCropSwitch } from '../all-pictures/MassCropSwitch';
 import { handleFocus, handleRemoveFocus } from '../picture-actions';
 import { chooseTool } from '../state/options';
 import { currentEntry, selectedObjects, type EditorState } from '../state/state';
@@ -39,6 +40,7 @@ function FullColumn() {
       <Palette />
       <div className="grid grid-cols-1 gap-4 border-t p-4">
         {isCropping && <FocusButton />}
+        {isCropping && <MassCropSwitch />}
         {category && <OptionsPanel category={category} isRecorderMode={false} />}
       </div>
     </div>

@@ -138,7 +138,8 @@ export function release(before: EditorState, at?: Point): EditorState {
       if (tool === 'crop') return { ...state, pendingCrop: cropAreaOf(interaction) };
       const { toolOptions, blurMode } = state;
       const drawn = createFromDrag(newAnnotationId(), tool, interaction, toolOptions, blurMode);
-      return addAndSelect(state, [drawn]);
+      const offeredBlurId = tool === 'blur' ? drawn.id : state.offeredBlurId;
+      return { ...addAndSelect(state, [drawn]), offeredBlurId };
     }
   }
 }

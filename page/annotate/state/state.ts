@@ -25,6 +25,9 @@ export interface EditorState {
   readonly busy: 'picture' | 'saving' | undefined;
   /** Stays marked while the cropped picture is being made. */
   readonly pendingCrop: Rect | undefined;
+  readonly isMassCropOn: boolean;
+  /** The newly drawn blur for which auto-blur is on offer. */
+  readonly offeredBlurId: number | undefined;
 
   readonly selectedObjectIds: readonly number[];
   /** The text that is open in the text box, and the entry from before its first key. */
@@ -51,6 +54,8 @@ export const initialState: EditorState = {
   hasLoadFailed: false,
   busy: undefined,
   pendingCrop: undefined,
+  isMassCropOn: false,
+  offeredBlurId: undefined,
   selectedObjectIds: [],
   typing: undefined,
   interaction: undefined,

@@ -1,7 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { CLOSING_MS, ImageEditor } from '#page/annotate/ImageEditor';
 import type { EditorInput } from '#page/annotate/loading';
+import type { GuideMode } from '#page/annotate/mode';
+import { handleAutoBlur } from './auto-blur';
 import { handleDeleteImageFromEditor, handleSaveFrame, type EditTarget } from './edit-frame';
+import { withLateBlurs } from './late-blurs';
+import { handleAutoCrop } from './mass-crop';
 
 interface StepImageEditorProps extends EditorInput {
   readonly target: EditTarget;
@@ -22,12 +26,23 @@ export function StepImageEditor({ target, onClose, ...input }: StepImageEditorPr
     await handleDeleteImageFromEditor(target);
     setClosing(true);
   }
+  const { guideId, frameIndex } = target;
+  const mode: GuideMode = {
+    kind: 'guide',
+    onAutoBlur: (blur, picture) => handleAutoBlur(guideId, { frameIndex, picture, blur }),
+    onAutoCrop: (crop) => handleAutoCrop(guideId, frameIndex, crop),
+  };
   return (
     <ImageEditor
       {...input}
-      mode={{ kind: 'guide' }}
+      mode={mode}
       isClosing={isClosing}
-      onSave={(edited) => handleSaveFrame(target, edited)}
+      onSave={async (edited, carryOver) =>
+        handleSaveFrame(
+          target,
+          await withLateBlurs(target, edited, { frame: input.frame, carryOver }),
+        )
+      }
       onDelete={deleteImage}
       onClose={() => setClosing(true)}
     />

@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { brokenPicture, paint } from '../testing/pixels';
+import { findImageMatch } from './find-image-match';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A name on a screen of 1920x1080, times `zoom`. */
+function screen(x: number, y: number, zoom = 1): Promise<Blob> {
+  return paint(1920 * zoom, 1080 * zoom, 'white', (context) => {
+    context.scale(zoom, zoom);
+    context.fillStyle = 'black';
+    context.font = '28px sans-serif';
+    context.fillText('Margaret Okafor', x + 10, y + 34);
+    context.fillText('Invoices and payments', 100, 900);
+  });
+}
+const roi = { x: 400, y: 200, width: 240, height: 50 };
+
+test.each([1, 1.5])(
+  'position and scale are in pixels of a target %s times as large',
+  async (zoom) => {
+    const match = await findImageMatch(await screen(400, 200), roi, await screen(1000, 620, zoom));
+    expect(match).toMatchObject({ x: 1000 * zoom, y: 620 * zoom, scale: zoom });
+    expect(match?.score).toBeGreaterThan(0.9);
+  },
+);
+
+test('a search that succeeds, fails or runs out of time ends its worker', async () => {
+  const terminate = vi.spyOn(Worker.prototype, 'terminate');
+  const started = vi.spyOn(Worker.prototype, 'postMessage');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const picture = await screen(400, 200);
+  expect(await findImageMatch(picture, roi, picture)).toMatchObject({ x: 400, y: 200 });
+  expect(await findImageMatch(picture, roi, brokenPicture)).toBeUndefined();
+  expect(await findImageMatch(picture, { ...roi, width: 1 }, picture)).toBeUndefined();
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  started.mockImplementation(() => undefined);
+  const unanswered = findImageMatch(picture, roi, picture);
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(await unanswered).toBeUndefined();
+  expect(String(log.mock.lastCall?.[1])).toContain('timed out after 120 seconds');
+  vi.useRealTimers();
+  await expect
+    .poll(() => started.mock.contexts.filter((worker) => terminate.mock.contexts.includes(worker)))
+    .toHaveLength(4);
+});

@@ -1,0 +1,42 @@
+import type { Annotation } from '#model/annotation/annotation';
+import type { CarryOver } from '#model/annotation/editor-entry';
+import type { EditedFrame } from '#model/guide/edited-frame';
+import type { Frame } from '#model/guide/guide';
+import { EDITOR_BADGE } from '#page/drawing/annotations/draw';
+import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
+import { readLatestGuide } from '#page/guides/frame-updates';
+import { isSamePicture } from '#page/guides/records';
+import { currentTranslation } from '#page/ui/translation';
+
+/** The frame on which the image editor was opened, and the way from its picture to the edited one. */
+export interface EditOrigin {
+  readonly frame: Frame;
+  readonly carryOver?: CarryOver;
+}
+
+/** Adds the blurs that auto-blur has put on a frame since the editor was opened on it. A save would erase them. */
+export async function withLateBlurs(
+  target: { readonly guideId: string; readonly frameIndex: number },
+  edited: EditedFrame,
+  { frame: opened, carryOver = (annotations) => annotations }: EditOrigin,
+): Promise<EditedFrame> {
+  const knownIds = new Set(
+    [...opened.annotations, ...edited.frame.annotations].map(({ id }) => id),
+  );
+  const isLate = ({ type, id }: Annotation) => type === 'blur' && !knownIds.has(id);
+  let merged = edited;
+  // Repeats if another one arrives during the rendering.
+  for (;;) {
+    const present = (await readLatestGuide(target.guideId))?.frames[target.frameIndex];
+    const late = present?.annotations.filter(isLate) ?? [];
+    if (!present || !late.length) return merged;
+    // They were placed on a picture that the editor has never seen.
+    if (!isSamePicture(present.sourceImage, opened.sourceImage))
+      throw new Error(currentTranslation().t('imageEditor.errors.stepChanged'));
+    for (const { id } of late) knownIds.add(id);
+    const annotations = [...merged.frame.annotations, ...carryOver(late)];
+    const frame = { ...merged.frame, annotations };
+    const renderedImage = await renderFrameWithAnnotations(frame, { badge: EDITOR_BADGE });
+    merged = { ...merged, frame, renderedImage };
+  }
+}
