@@ -1,4 +1,5 @@
 /** Publishing to other services, and reading web pages. */
+import type { PageContent } from '#model/ai/protocol';
 import { type Later, longRequest, request } from './channel';
 import type { WebRequest, WebResponse } from './web-service';
 
@@ -7,6 +8,9 @@ export interface YoutubeThumbnail {
   readonly bytes: Uint8Array<ArrayBuffer>;
   readonly type: string;
 }
+
+/** The title and main text of a web page, and its larger pictures in page order. */
+export type WebPageContent = PageContent<Uint8Array<ArrayBuffer>>;
 
 export const relayChannels = {
   webServiceRequest: longRequest<[request: WebRequest], WebResponse>('web:request'),
@@ -17,5 +21,5 @@ export const relayChannels = {
   publishViaFtp: longRequest<[args: Later], Later>('ftp:publish'),
   confluenceApiRequest: longRequest<[args: Later], Later>('confluence:apiRequest'),
   confluenceUploadAttachment: longRequest<[args: Later], Later>('confluence:uploadAttachment'),
-  processUrl: longRequest<[url: string], Later>('processUrl'),
+  processUrl: longRequest<[url: string], WebPageContent>('processUrl'),
 };

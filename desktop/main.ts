@@ -12,6 +12,7 @@ import { callProxy, selectAiService } from './relays/ai-proxy';
 import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-thumbnail';
 import { registerVersionManifestHandler } from './relays/version-manifest';
 import { registerWebServiceHandler } from './relays/web-service';
+import { registerWebPageHandler } from './relays/web-page/handler';
 import { registerAssetHandlers } from './shell/assets';
 import { handle, openBridge } from './shell/bridge';
 import { buildSetting, readBuildSettings } from './shell/build-settings';
@@ -89,6 +90,7 @@ const startupSteps: readonly Step[] = [
   { name: 'AI relay', run: registerAiHandlers },
   { name: 'YouTube thumbnails', run: registerYoutubeThumbnailHandler },
   { name: 'version manifest', run: registerVersionManifestHandler },
+  { name: 'web pages', run: registerWebPageHandler },
   { name: 'media jobs', run: () => registerMediaHandlers(callProxy) },
   { name: 'capture sources', run: registerSourceHandlers },
   { name: 'recording', run: registerRecordingHandlers },

@@ -35,6 +35,7 @@ test('each sign-in and each created or opened guide is logged once', async () =>
   await Promise.all([page.waitForEvent('load'), program.press('ctrl+r')]);
   await waitForView(page, 'library');
   await program.chooseInTray('Nuevo');
+  await program.click(page.getByRole('button', { name: 'Blank Document' }));
   await waitForView(page, 'viewer');
   await program.click(page.getByRole('button', { name: 'Back to Library' }));
   await openGuide('Print');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { extractYoutubeVideoId } from './youtube-link';
+import { extractYoutubeVideoId, isYoutubeUrl, publicYoutubeHosts } from './youtube-link';
 
 const id = 'abc-DEF_123';
 
@@ -15,4 +15,16 @@ test.each([
   [undefined, null],
 ])('the video id of %s is %s', (url, expected) => {
   expect(extractYoutubeVideoId(url)).toBe(expected);
+});
+
+test.each([
+  ['youtu.be/x', true],
+  ['https://www.youtube.com/watch?v=x  ', true],
+  [' https://youtube.com/x', false],
+  ['https://m.youtube.com/x', false],
+  ['https://YouTube.com/x', false],
+  ['https://youtube.com.example.org/x', false],
+  ['https://youtube.com/', false],
+])('"%s" may be imported: %s', (text, expected) => {
+  expect(isYoutubeUrl(text, publicYoutubeHosts)).toBe(expected);
 });

@@ -23,6 +23,12 @@ export function extractYoutubeVideoId(
   return link.exec(url ?? '')?.[1] ?? null;
 }
 
+/** Whether a text, exactly as typed, is an address on YouTube's site or a short link. */
+export function isYoutubeUrl(text: string, { site, shortLinks }: YoutubeHosts): boolean {
+  const hosts = `${hostPattern(site)}|${hostPattern(shortLinks)}`;
+  return new RegExp(String.raw`^(https?://)?(www\.)?(${hosts})/.+$`).test(text);
+}
+
 /** Matches an origin's host, with any subdomain in place of "www". */
 function hostPattern(origin: string): string {
   const host = origin.replace(/^https?:\/\/(www\.)?/, '');

@@ -1,6 +1,6 @@
 /** From the choice of a screen or window to the recording window. */
 import type { CaptureOptions, RecordingPlace, ScreenSource } from '#model/capture/records';
-import { openDialog } from '#page/hub/dialogs';
+import { closeDialog, openDialog } from '#page/hub/dialogs';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
@@ -38,6 +38,7 @@ export function handleSourceSelected(
 ): void {
   const { user } = currentSession();
   if (!user) return;
+  closeDialog('creator');
   const config = { source, ...options, userId: user.uid, isTutorialActive: false };
   if (action.type === 'new_recording')
     return desktop.showRecorderWindow({ ...config, language: action.language });

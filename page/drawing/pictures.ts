@@ -24,6 +24,11 @@ export function transformPicture(
   return runPictureTask('transform', { ...options, picture }, signal);
 }
 
+/** Encodes a copy of the bitmap as a PNG. The caller still closes its own. */
+export async function encodeBitmap(bitmap: ImageBitmap, signal?: AbortSignal): Promise<Blob> {
+  return (await runPictureTask('encode', { bitmap }, signal)).picture;
+}
+
 export function pictureSize(picture: Blob, signal?: AbortSignal): Promise<Size> {
   return runPictureTask('measure', { picture }, signal);
 }

@@ -169,11 +169,11 @@ describe('an account that is refused', () => {
   });
 });
 
-test('a new guide that was chosen in the tray is made once the list shows', async () => {
+test('a new guide that was chosen in the tray opens the chooser once the list shows', async () => {
   expect(heardAtOnce).toBe(false);
   onTrayAction.mock.lastCall?.[0]('new');
   await settled();
-  expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { userId: 'anna' } });
+  expect(currentHub().dialogs).toMatchObject([{ name: 'creator' }]);
 });
 
 describe('signing out', () => {

@@ -44,6 +44,16 @@ export const dialogs = {
   editFolder: dialog(
     async () => (await import('#page/library/dialogs/EditFolderModal')).EditFolderModal,
   ),
+  creator: dialog(
+    async () => (await import('#page/create/dialogs/CreatorComponent')).CreatorComponent,
+  ),
+  askAi: dialog(async () => (await import('#page/create/dialogs/AskAIModal')).AskAIModal),
+  importUrl: dialog(
+    async () => (await import('#page/create/dialogs/ImportUrlModal')).ImportUrlModal,
+  ),
+  imageReorder: dialog(
+    async () => (await import('#page/create/dialogs/ImageReorderModal')).ImageReorderModal,
+  ),
   sourcePicker: dialog(
     async () => (await import('#page/recorder/picker/ScreenSourcePicker')).ScreenSourcePicker,
   ),

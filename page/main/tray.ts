@@ -1,5 +1,6 @@
-import { handleCreateBlankGuide } from '#page/create/blank-guide';
-import { onHubChange } from '#page/hub/store';
+import { releaseGuide } from '#page/guides/open-guide';
+import { openDialog } from '#page/hub/dialogs';
+import { currentHub, onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentSession, onSessionChange } from '#page/session/session';
 
@@ -11,8 +12,14 @@ export function connectTray(): void {
   const unsubscribe = onHubChange(({ view }) => {
     if (view !== 'library') return;
     unsubscribe();
-    desktop.onTrayAction((action) => action === 'new' && void handleCreateBlankGuide());
+    desktop.onTrayAction((action) => action === 'new' && void openChooser());
   });
+}
+
+/** The open guide is saved first, and stays open under the chooser. */
+async function openChooser(): Promise<void> {
+  const isAdmitted = () => currentHub().isFullyAuthenticated;
+  if (isAdmitted() && (await releaseGuide()) && isAdmitted()) openDialog('creator', {});
 }
 
 let isSignedIn: boolean | undefined;

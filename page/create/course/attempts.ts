@@ -56,7 +56,7 @@ export function generateFrom(source: Source): Promise<void> {
   return new Attempts(source).start({ withoutAi: false });
 }
 
-export function downloadVideo(video: File): Promise<DownloadEnd> {
+function downloadVideo(video: File): Promise<DownloadEnd> {
   return downloadBlob(video, video.name || `recording_${new Date().toISOString()}.webm`);
 }
 

@@ -1,9 +1,10 @@
 /** Every way to start a guide. The New menu, the chooser, the pinned buttons and the shortcuts all read this table. */
 import type { ReactNode } from 'react';
 import type { TextKey, Translate } from '#locales/translate';
+import { openDialog } from '#page/hub/dialogs';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
-import { RecordGradientIcon } from '#page/ui/pictures';
+import { AIGradientIcon, RecordGradientIcon, YoutubeIcon } from '#page/ui/pictures';
 import { isMac } from '#page/ui/platform';
 import { handleCreateBlankGuide } from '../blank-guide';
 import { startNewRecording } from '../start-recording';
@@ -54,6 +55,80 @@ export const newGuideEntries: readonly NewGuideEntry[] = [
     shortcutKey: '2',
     animation: 'animate-shrink',
     action: () => void handleCreateBlankGuide(),
+  },
+  {
+    id: 'ask_ai',
+    icon: <AIGradientIcon className="text-[1em]" />,
+    pinIcon: 'smart_toy',
+    label: 'creator.askAI',
+    description: 'creator.tooltips.askAI',
+    shortcutKey: '3',
+    animation: 'animate-turn',
+    action: () => openDialog('askAi', {}),
+  },
+  {
+    id: 'import_url',
+    icon: <Icon name="language" className="text-[1em] text-info" />,
+    pinIcon: 'language',
+    label: 'creator.importUrl',
+    description: 'creator.tooltips.importUrl',
+    group: 'import',
+    action: () => openDialog('importUrl', {}),
+  },
+  {
+    id: 'import_video',
+    icon: <Icon name="movie" className="text-[1em] text-warning" />,
+    pinIcon: 'movie',
+    label: 'creator.uploadVideoLocal',
+    description: 'creator.tooltips.upload',
+    group: 'import',
+    action: () => openDialog('creator', { uploadMode: 'local' }),
+  },
+  {
+    id: 'import_youtube',
+    icon: <YoutubeIcon className="text-danger" />,
+    pinIcon: 'play_circle',
+    label: 'creator.importYoutube',
+    description: 'creator.tooltips.youtube',
+    group: 'import',
+    badge: () => 'Beta',
+    action: () => openDialog('creator', { uploadMode: 'youtube' }),
+  },
+  {
+    id: 'import_docx',
+    icon: <Icon name="article" className="text-[1em] text-info" />,
+    pinIcon: 'article',
+    label: 'creator.importDocx',
+    description: 'creator.tooltips.importDocx',
+    group: 'import',
+    action: () => openDialog('creator', { uploadMode: 'docx' }),
+  },
+  {
+    id: 'import_pdf',
+    icon: <Icon name="picture_as_pdf" className="text-[1em] text-danger" />,
+    pinIcon: 'picture_as_pdf',
+    label: 'pdfImport.title',
+    description: 'pdfImport.description',
+    group: 'import',
+    action: () => openDialog('creator', { uploadMode: 'pdf' }),
+  },
+  {
+    id: 'import_images',
+    icon: <Icon name="photo_library" className="text-[1em] text-success" />,
+    pinIcon: 'photo_library',
+    label: 'creator.importImages',
+    description: 'creator.tooltips.importImages',
+    group: 'import',
+    action: () => openDialog('creator', { uploadMode: 'images' }),
+  },
+  {
+    id: 'import_veld',
+    icon: <Icon name="upload" className="text-[1em] text-primary" />,
+    pinIcon: 'upload',
+    label: 'creator.importVeld',
+    description: 'creator.tooltips.import',
+    group: 'import',
+    action: () => openDialog('creator', { uploadMode: 'veld' }),
   },
 ];
 

@@ -8,6 +8,7 @@ vi.mock('#page/outside/cloud/logs');
 vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/download');
 vi.mock('#page/ui/sanitize', () => ({}));
+vi.mock('../sources/video-frames');
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { compressImage } from '#page/drawing/pictures';
@@ -18,8 +19,7 @@ import { currentHub } from '#page/hub/store';
 import { generateGuideChunk, transcribeAudio, usesEmbeddedAiService } from '#page/outside/ai';
 import { addUsageEntry } from '#page/outside/cloud/logs';
 import { isOnline } from '#page/outside/connectivity';
-import type { DownloadEnd } from '#page/outside/desktop';
-import { downloadBlob } from '#page/outside/download';
+import { extractFrames } from '../sources/video-frames';
 import { answerWith, holdNextChunk, resetGeneration } from '../testing/generation-setup';
 import { numberedFrames, sampleRecording } from '../testing/sample-recording';
 import { runGuideGeneration } from './guide-from-recording';
@@ -158,14 +158,11 @@ describe('sound', () => {
 });
 
 describe('a recording without clicks', () => {
-  test('is held under the bell until its video has been saved', async () => {
+  test('takes the way of a video file, and is kept if that fails', async () => {
+    vi.mocked(extractFrames).mockRejectedValue(new Error('unreadable'));
     await runGuideGeneration(withClicks(0));
-    for (const state of ['cancelled', 'completed']) {
-      expect(holdsOnlyCopy()).toBe(true);
-      vi.mocked(downloadBlob).mockResolvedValue({ state } as DownloadEnd);
-      await currentHub().notifications[0]?.action?.run();
-    }
-    expect(holdsOnlyCopy()).toBe(false);
+    expect(currentHub().notifications).toMatchObject([{ message: 'unreadable' }]);
+    expect(holdsOnlyCopy()).toBe(true);
   });
 
   test('is an error if it has no video either', async () => {

@@ -2,20 +2,22 @@
 import type { FinishedRecording } from '#model/capture/records';
 import type { GuideContent } from '#model/guide/new-guide';
 import type { Job } from '#page/hub/jobs/run-job';
+import { setError } from '#page/hub/messages';
 import { currentTranslation } from '#page/ui/translation';
 import { generateFrom } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
+import { waitForUser } from '../course/owner';
 import { getCompressionQuality } from '../course/pictures';
+import { runVideoImportGeneration } from '../sources/video';
 import { applyAutoFocus } from './auto-focus';
 import { describeRecording, withoutAi } from './describe';
-import { reportWithoutClicks } from './without-clicks';
 
 const CHUNK_SIZE = 15;
 
 /** Never rejects: every outcome shows in the window or under the bell. */
 export async function runGuideGeneration(recording: FinishedRecording): Promise<void> {
   const { file, clickFrames } = recording.result;
-  if (clickFrames.length === 0) return reportWithoutClicks(recording);
+  if (clickFrames.length === 0) return generateWithoutClicks(recording);
   const { t } = currentTranslation();
   const title = t('notifications.generatingTitle', file?.name ?? t('app.steps.newGuideTitle'));
   return generateFrom({
@@ -36,6 +38,19 @@ export async function runGuideGeneration(recording: FinishedRecording): Promise<
         recovery: attempt.recovery,
       }),
   });
+}
+
+/** The pictures are taken from the video, as for an imported one. */
+async function generateWithoutClicks(recording: FinishedRecording): Promise<void> {
+  const { userId, language, noAiDescriptions } = recording;
+  const { file } = recording.result;
+  if (file) {
+    const video = { file, userId, language, isOnlyCopy: true, withoutAi: noAiDescriptions };
+    return runVideoImportGeneration(video);
+  }
+  await waitForUser(userId);
+  const { t } = currentTranslation();
+  setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));
 }
 
 async function contentOf(recording: FinishedRecording, job: Job): Promise<GuideContent> {

@@ -59,6 +59,10 @@ export function transformBitmap(bitmap: ImageBitmap, options: Transform): Promis
   return encodeCanvas(context, options);
 }
 
+export function encode({ bitmap }: { readonly bitmap: ImageBitmap }): Promise<EncodedPicture> {
+  return transformBitmap(bitmap, {}).finally(() => bitmap.close());
+}
+
 export function measure({ picture }: { readonly picture: Blob }): Promise<Size> {
   return withBitmap(picture, DEFAULT_FAILURE, ({ width, height }) => ({ width, height }));
 }

@@ -12,3 +12,4 @@ export * from './speech';
 export * from './transcription';
 export * from './voices';
 export * from './writing';
+export * from './youtube';

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { closeDialog } from '#page/hub/dialogs';
+import { Button } from '#page/ui/Button';
+import { Dialog } from '#page/ui/Dialog';
+import { Field } from '#page/ui/Field';
+import { Icon } from '#page/ui/Icon';
+import { Notice } from '#page/ui/notices';
+import { useTranslation } from '#page/ui/translation';
+import { runUrlImportGeneration } from '../sources/web-page';
+import { AddressInput } from './AddressInput';
+import { IconTitle } from './IconTitle';
+
+export function ImportUrlModal({ onClose }: { onClose(): void }) {
+  const { t } = useTranslation();
+  const [url, setUrl] = useState('');
+  const [isInvalid, setInvalid] = useState(false);
+
+  function submit() {
+    const protocol = URL.parse(url)?.protocol;
+    if (protocol !== 'http:' && protocol !== 'https:') return setInvalid(true);
+    onClose();
+    closeDialog('creator');
+    void runUrlImportGeneration(url);
+  }
+  return (
+    <Dialog
+      title={<IconTitle icon={<Icon name="language" />}>{t('importUrl.title')}</IconTitle>}
+      className="max-w-lg"
+      onClose={onClose}
+      onSubmit={submit}
+      actions={
+        <>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button kind="primary" type="submit" disabled={!url}>
+            {t('importUrl.generateGuide')}
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-4">
+        <p className="text-muted">{t('importUrl.description')}</p>
+        <Field label={t('importUrl.urlLabel')} error={isInvalid && t('importUrl.invalidUrl')}>
+          <AddressInput
+            type="url"
+            required
+            placeholder={t('importUrl.urlPlaceholder')}
+            value={url}
+            onChange={(text) => {
+              setUrl(text);
+              setInvalid(false);
+            }}
+          />
+        </Field>
+        <Notice tone="success">{t('importUrl.tip')}</Notice>
+      </div>
+    </Dialog>
+  );
+}

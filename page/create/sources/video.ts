@@ -1,0 +1,126 @@
+/** A video file, or a recording without clicks, becomes a guide of pictures taken at even times. */
+import type { GuideContent } from '#model/guide/new-guide';
+import type { Job } from '#page/hub/jobs/run-job';
+import { currentHub } from '#page/hub/store';
+import { type AiChunkDraft, generateVideoChunk } from '#page/outside/ai';
+import { desktop } from '#page/outside/desktop';
+import { currentSession } from '#page/session/session';
+import { currentTranslation } from '#page/ui/translation';
+import { generateFrom } from '../course/attempts';
+import { askInChunks } from '../course/chunks';
+import { createGuide } from '../course/create-guide';
+import { aiCopy, keptPicture } from '../course/pictures';
+import { stepsAndFrames } from './drafts';
+import { extractFrames } from './video-frames';
+
+interface VideoImport {
+  readonly file: File;
+  readonly userId: string;
+  readonly language: string;
+  /** It is a recording that exists nowhere else. */
+  readonly isOnlyCopy?: boolean;
+  /** Nothing is sent to the AI service: each picture becomes a step with the default text. */
+  readonly withoutAi?: boolean;
+}
+
+type Texts = Omit<AiChunkDraft, 'isUnreadable'>;
+
+const FRAME_COUNT = 20;
+const CHUNK_SIZE = 5;
+const PLAYABLE_TYPE = /^video\/(mp4|webm|quicktime)(;|$)/;
+
+export async function handleVideoFileSelected(file: File): Promise<void> {
+  const userId = currentSession().user?.uid;
+  if (!userId) return;
+  await runVideoImportGeneration({ file, userId, language: currentHub().selectedLanguage });
+}
+
+/** Never rejects: every outcome shows in the window or under the bell. */
+export function runVideoImportGeneration(video: VideoImport): Promise<void> {
+  const { file, userId, isOnlyCopy = false } = video;
+  const title = currentTranslation().t('notifications.generatingTitle', file.name);
+  return generateFrom({
+    userId,
+    title,
+    video: file,
+    isOnlyCopy,
+    needsProbe: !video.withoutAi,
+    run: ({ withoutAi, retry, recovery }) =>
+      createGuide({
+        title,
+        run: (job) => contentOf(withoutAi ? { ...video, withoutAi } : video, job),
+        inActiveFolder: true,
+        holdsOnlyCopy: isOnlyCopy,
+        retry,
+        recovery,
+      }),
+  });
+}
+
+async function contentOf(
+  { file, language, withoutAi }: VideoImport,
+  job: Job,
+): Promise<GuideContent> {
+  const { t } = currentTranslation();
+  const video = PLAYABLE_TYPE.test(file.type) ? file : await convertToWebm(file, job);
+  job.report({ status: t('app.loader.extractingFrames') });
+  const { frames, width, height } = await extractFrames(video, FRAME_COUNT, job.signal);
+
+  job.report({ status: t('app.loader.compressingImages') });
+  const pictures = await Promise.all(
+    frames.map(async (original) => {
+      const { picture: kept } = await keptPicture(original, job.signal);
+      return { original, kept };
+    }),
+  );
+  const texts = withoutAi ? defaultTexts() : await askForTexts(pictures, language, job);
+  const kept = pictures.map((picture) => picture.kept);
+  return {
+    name: file.name,
+    title: texts.guideTitle || file.name.replace(/\.[^./]+$/, ''),
+    description: texts.guideDescription ?? '',
+    tags: texts.tags,
+    language,
+    video,
+    videoDimensions: { width, height },
+    ...stepsAndFrames('step_video_', texts.steps, kept),
+  };
+}
+
+async function convertToWebm(file: File, { report, signal }: Job): Promise<File> {
+  report({ status: 'Preparando y convirtiendo vídeo...' });
+  const bufferData = new Uint8Array(await file.arrayBuffer());
+  const videoFile = { bufferData, name: file.name, type: file.type };
+  const webm = await desktop.videoConvertToWebm({ videoFile }, signal);
+  // Bytes that cross the bridge are never in shared memory.
+  return new File([webm.bufferData as Uint8Array<ArrayBuffer>], webm.name, { type: webm.type });
+}
+
+function defaultTexts(): Texts {
+  const title = currentTranslation().t('recorder.defaultStepDescription');
+  const steps = Array.from({ length: FRAME_COUNT }, (_, frameIndex) => ({
+    title,
+    description: '',
+    frameIndex,
+  }));
+  return { steps };
+}
+
+/** The steps' indexes count from the video's first picture. A step that names none of the pictures is dropped. */
+async function askForTexts(
+  pictures: readonly { readonly original: Blob; readonly kept: Blob }[],
+  language: string,
+  job: Job,
+): Promise<Texts> {
+  const copies = await Promise.all(pictures.map((picture) => aiCopy(picture, job.signal)));
+  const chunks = await askInChunks(copies, job, {
+    size: CHUNK_SIZE,
+    ask: (chunk, isFirst) => generateVideoChunk(chunk, language, '', isFirst, job.signal),
+  });
+  const steps = chunks
+    .flatMap(({ start, answer }) =>
+      answer.steps.map((step) => ({ ...step, frameIndex: start + (step.frameIndex ?? 0) })),
+    )
+    .filter(({ frameIndex }) => frameIndex >= 0 && frameIndex < pictures.length);
+  return { ...chunks[0]?.answer, steps };
+}

@@ -1,0 +1,15 @@
+import { WorkerPool } from '#page/drawing/pool/worker-pool';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/sanitize';
+import type { wordTasks } from './tasks';
+
+const IDLE_TIMEOUT_MS = 5000;
+
+const pool = new WorkerPool<typeof wordTasks>(
+  () => new Worker(new URL('./word.worker.ts', import.meta.url), { type: 'module' }),
+  { size: 1, idleTimeoutMs: IDLE_TIMEOUT_MS },
+);
+
+/** Converts in a worker, which loads the converter on first use. */
+export async function wordToHtml(file: Blob, signal: AbortSignal): Promise<SafeHtml> {
+  return sanitizeHtml(await pool.run('toHtml', file, signal));
+}

@@ -1,0 +1,4 @@
+import { serveTasks } from '#page/drawing/pool/serve-tasks';
+import { wordTasks } from './tasks';
+
+serveTasks(wordTasks);
