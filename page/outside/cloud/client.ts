@@ -22,6 +22,8 @@ interface Client {
   readonly database: Firestore;
 }
 
+export const DATABASE_NAME = 'veldo';
+
 let client: Client | undefined;
 
 /** 32 bytes in Base64. */
@@ -55,7 +57,7 @@ function createClient(): Client {
   setLogLevel('error');
   // The cache is shared with the recording window and lets the app start offline.
   const localCache = persistentLocalCache({ tabManager: persistentMultipleTabManager() });
-  const database = initializeFirestore(app, { localCache }, 'veldo');
+  const database = initializeFirestore(app, { localCache }, DATABASE_NAME);
   if (embedded) connectFirestoreEmulator(database, uniqueLoopbackHost(), embedded.firestore);
   startAnalytics(app);
   return { auth, database };

@@ -1,20 +1,20 @@
 /** Reading and filing of published guides. What changes the quota is in `publishing.ts`. */
-import {
-  getDoc,
-  getDocsFromServer,
-  limit,
-  orderBy,
-  query,
-  updateDoc,
-  writeBatch,
-} from 'firebase/firestore';
+import { getDoc, getDocsFromServer, limit, query, updateDoc, writeBatch } from 'firebase/firestore';
 import type { KbGuideEntry } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
-import { entryReference, kbCollection, readRecords } from './references';
+import { entryReference, kbCollection } from './references';
 
-/** Returns every entry, the most recently published first. */
-export function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
-  return readRecords(query(kbCollection(tenantId, 'guides'), orderBy('modifiedAt', 'desc')));
+/** Returns every entry, the most recently published first. Each holds its HTML, so the list bypasses the cache. */
+export async function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
+  const uncached = await import('../uncached');
+  const guides = uncached.collection(
+    uncached.getUncachedDb(),
+    kbCollection(tenantId, 'guides').path,
+  );
+  const { docs } = await uncached.getDocs(
+    uncached.query(guides, uncached.orderBy('modifiedAt', 'desc')),
+  );
+  return docs.map((found) => ({ ...found.data(), id: found.id }) as KbGuideEntry);
 }
 
 /** Rejects while offline: an empty cache would not prove an empty knowledge base. */
