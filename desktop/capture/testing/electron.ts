@@ -67,6 +67,7 @@ export class BrowserWindow extends Plain {
     return false;
   }
   setResizable() {}
+  setFullScreen() {}
   setMinimumSize(width: number, height: number) {
     this.minimum = { width, height };
   }

@@ -37,6 +37,8 @@ export function TrimTimeline({ playback, range, onChange }: TrimTimelineProps) {
   function handlePointerMove(mark: Mark, event: PointerEvent) {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
     onChange(moveMark(range, mark, timeAt(event.clientX), duration));
+    const isOutsideWindow = !document.elementFromPoint(event.clientX, event.clientY);
+    if (isOutsideWindow) event.currentTarget.releasePointerCapture(event.pointerId);
   }
   function handleKeyDown(mark: Mark, event: KeyboardEvent) {
     const seconds = SECONDS_BY_KEY[event.key];

@@ -1,6 +1,5 @@
 import { useId } from 'react';
 import type { Guide, GuideVideo } from '#model/guide/guide';
-import { urlOf } from '#page/drawing/blob-url';
 import { useHub } from '#page/hub/store';
 import { Button, IconButton } from '#page/ui/Button';
 import { Modal } from '#page/ui/Dialog';
@@ -27,25 +26,24 @@ export function VideoPlayer({ onClose }: Pick<PlayerPartProps, 'onClose'>) {
   const guide = useHub((hub) => hub.currentGuide);
   const isReadOnly = useReadOnly();
   const { selectedVideoIndex, isVideoEditorVisible } = usePlayer();
-  const { videoProps, playback } = usePlayback();
   const index = guide?.videoFiles?.[selectedVideoIndex] ? selectedVideoIndex : 0;
   const video = guide?.videoFiles?.[index];
+  const { videoProps, playback } = usePlayback(video);
   if (!guide || !video) return null;
 
-  const url = video instanceof File ? urlOf(video) : undefined;
-  const isEditing = isVideoEditorVisible && !isReadOnly && url !== undefined;
+  const isReadable = video instanceof File;
+  const isEditing = isVideoEditorVisible && !isReadOnly && isReadable;
   return (
     <Modal aria-labelledby={titleId} className="flex max-w-5xl flex-col overflow-hidden p-0">
       <PlayerHeader guide={guide} index={index} titleId={titleId} onClose={onClose} />
       <div className="grid min-h-0 gap-4 overflow-y-auto px-6 pb-6">
-        {url ? (
+        {isReadable ? (
           // oxlint-disable-next-line jsx-a11y/media-has-caption -- A screen recording has none.
           <video
             {...videoProps}
             autoPlay
             controls={!isEditing}
-            src={url}
-            className={`w-full rounded-md bg-black ${isEditing ? 'h-[38vh]' : 'h-[52vh]'}`}
+            className={`w-full rounded-md bg-black ${isEditing ? 'h-[35vh]' : 'h-[52vh]'}`}
           >
             {t('stepGuide.videoNotSupported')}
           </video>
@@ -54,7 +52,7 @@ export function VideoPlayer({ onClose }: Pick<PlayerPartProps, 'onClose'>) {
         )}
         {isEditing && (
           <TrimEditor
-            key={`${url} ${playback.duration}`}
+            key={`${videoProps.src} ${playback.duration}`}
             playback={playback}
             onTrim={(range) => void handleTrimVideo(guide.id, video, range)}
           />

@@ -64,7 +64,7 @@ function Gallery({ isReadOnly }: { readonly isReadOnly: boolean }) {
     setDraggedIndex(undefined);
   }
   return (
-    <div className="grid grid-cols-4 gap-4 px-6 pt-2 pb-6">
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(220px,1fr))] gap-4 px-6 pt-2 pb-6">
       {guide?.videoFiles?.map((video, index) => (
         <VideoTile
           key={index}

@@ -1,6 +1,5 @@
 import { type DragEvent, useState } from 'react';
 import type { GuideVideo } from '#model/guide/guide';
-import { urlOf } from '#page/drawing/blob-url';
 import { handleRenameVideo } from '#page/guides/operations/videos';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
@@ -11,6 +10,7 @@ import { useOpener } from '../use-opener';
 import { formatDuration } from './labels';
 import { openPlayer, usePlayer } from './player-state';
 import { useTextEdit } from './use-text-edit';
+import { useVideoSource } from './use-video-source';
 
 interface VideoTileProps {
   readonly guideId: string;
@@ -31,7 +31,9 @@ const LABEL = 'absolute rounded-sm bg-black/70 px-1.5 text-xs text-white tabular
 export function VideoTile(props: VideoTileProps) {
   const { guideId, video, index, name, date, time, isReadOnly, draggedIndex } = props;
   const { t } = useTranslation();
-  const edit = useTextEdit(name, (text) => void handleRenameVideo(index, text));
+  const edit = useTextEdit(name, (text) => {
+    if (text !== name) void handleRenameVideo(index, text);
+  });
   const isRenaming = edit.draft !== undefined;
   const nameButton = useOpener(isRenaming);
   const label = name || `${date} ${time}`;
@@ -102,6 +104,7 @@ function Thumbnail({ video, index, label }: ThumbnailProps) {
   const isPlaying = usePlayer(
     (player) => player.isVideoPlayerVisible && player.selectedVideoIndex === index,
   );
+  const { sourceProps } = useVideoSource(video);
   const isReadable = video instanceof File;
   return (
     <button
@@ -113,9 +116,9 @@ function Thumbnail({ video, index, label }: ThumbnailProps) {
     >
       {isReadable && (
         <video
+          {...sourceProps}
           muted
           preload="metadata"
-          src={urlOf(video)}
           className="absolute inset-0 size-full object-cover"
           onEmptied={() => setDuration(undefined)}
           onLoadedMetadata={(event) => setDuration(formatDuration(event.currentTarget.duration))}

@@ -1,4 +1,6 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
+import type { GuideVideo } from '#model/guide/guide';
+import { useVideoSource } from './use-video-source';
 
 /** Beyond the end of any video. */
 const FAR_SECONDS = 1e101;
@@ -8,8 +10,8 @@ type VideoEvent = SyntheticEvent<HTMLVideoElement>;
 export type Playback = ReturnType<typeof usePlayback>['playback'];
 
 /** Follows and controls a video element, on which `videoProps` are spread. `duration` is 0 until it is known. */
-export function usePlayback() {
-  const [element, setElement] = useState<HTMLVideoElement | null>(null);
+export function usePlayback(file: GuideVideo | undefined) {
+  const { element, sourceProps } = useVideoSource(file);
   const [duration, setDuration] = useState(0);
   const [currentTime, setCurrentTime] = useState(0);
   const [isPlaying, setPlaying] = useState(false);
@@ -36,7 +38,7 @@ export function usePlayback() {
   }
   return {
     videoProps: {
-      ref: setElement,
+      ...sourceProps,
       onLoadedMetadata: handleVideoMetadata,
       onTimeUpdate: handleTimeUpdate,
       onEmptied: handleEmptied,

@@ -14,7 +14,7 @@ export function useTextEdit(text: string, onSave: (text: string) => void) {
     setDraft(text);
   }
   function save() {
-    if (isOpen.current && draft !== undefined && draft !== text) onSave(draft);
+    if (isOpen.current && draft !== undefined) onSave(draft);
     cancel();
   }
   return { draft, setDraft, start, save, cancel };

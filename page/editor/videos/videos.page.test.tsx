@@ -1,0 +1,109 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { GuideVideo } from '#model/guide/guide';
+import { handleViewGuide } from '#page/guides/open-guide';
+import { handleDeleteVideo, handleReorderVideos } from '#page/guides/operations/videos';
+import { currentHub } from '#page/hub/store';
+import { openSteps, renderEditor } from '../testing/render-editor';
+import { handleTrimVideo } from './actions';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const player = () => document.querySelector<HTMLVideoElement>('[role="dialog"] video');
+const openVideos = () => currentHub().currentGuide?.videoFiles ?? [];
+let recording: Blob;
+
+/** Written in slices like a real recording, so that it states no duration. */
+beforeAll(async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 180 });
+  const timer = setInterval(() => canvas.getContext('2d')?.fillRect(0, 0, 9, 9), 30);
+  const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' });
+  const slices: Blob[] = [];
+  recorder.addEventListener('dataavailable', ({ data }) => {
+    if (data.size && slices.push(data) === 5) recorder.stop();
+  });
+  recorder.start(200);
+  await new Promise((resolve) => recorder.addEventListener('stop', resolve));
+  clearInterval(timer);
+  recording = new Blob(slices);
+});
+
+const video = (name: string) => new File([recording], name, { type: 'video/webm' });
+
+function show(...videoFiles: readonly GuideVideo[]) {
+  return renderEditor({ id: crypto.randomUUID(), videoFiles, videoNames: ['One'] });
+}
+
+test('an unreadable video keeps its place, and a name or a note does not restart the player', async () => {
+  await show(video('1.webm'), { stored: 'lost' }, video('3.webm'));
+  await button('One').click();
+  await userEvent.keyboard('{End} more{Enter}');
+  // The first save swaps each file for its stored copy.
+  await expect.poll(() => currentHub().lastWrittenGuide?.videoNames).toEqual(['One more']);
+  await button('Play: One more').click();
+  await button('Previous').click();
+  await expect.element(page.getByRole('heading', { name: 'Video 3' })).toBeVisible();
+  await expect.element(button('Add step from frame')).toBeEnabled();
+  const restarted = vi.fn();
+  player()?.addEventListener('loadstart', restarted);
+
+  await button('No notes').click();
+  await userEvent.keyboard('Dropped{Escape}');
+  await button('No notes').click();
+  await userEvent.keyboard('Kept');
+  await button('Add step from frame').click();
+  await expect.poll(() => currentHub().lastWrittenGuide?.videoNotes).toEqual(['', '', 'Kept']);
+  await expect.poll(() => openSteps().at(-1)?.title).toBe('New Step from Video');
+  const picture = currentHub().currentGuide?.renderedFrames.at(-1) ?? new Blob();
+  expect(await createImageBitmap(picture)).toMatchObject({ width: 320, height: 180 });
+  expect(restarted).not.toHaveBeenCalled();
+});
+
+test('the marks settle at the ends of a recording without a duration, and stop at each other', async () => {
+  await show(video('1.webm'));
+  await button('Edit').first().click();
+  const [start, end] = ['Start', 'End'].map((name) => page.getByRole('slider', { name }));
+  const valueOf = (mark: typeof start) => Number(mark?.element().getAttribute('aria-valuenow'));
+  await expect.poll(() => valueOf(end)).toBeGreaterThan(0.2);
+  expect(player()).toMatchObject({ paused: true, currentTime: 0, duration: valueOf(end) });
+  await expect.element(button('Delete Selection')).toBeDisabled();
+
+  await start?.dropTo(page.getByRole('heading', { name: 'One' }));
+  expect(valueOf(start)).toBeGreaterThan(0);
+  await expect.element(button('Delete Selection')).toBeEnabled();
+  await end?.dropTo(button('Delete video'));
+  expect(valueOf(end)).toBe(valueOf(start));
+  await expect.element(button('Delete Selection')).toBeDisabled();
+});
+
+/** Starts to cut the first of two videos. Returns the function that ends the cut. */
+async function startCut() {
+  const first = video('1.webm');
+  await show(first, video('2.webm'));
+  const { promise, resolve } = Promise.withResolvers();
+  vi.stubGlobal('desktopApi', { videoTrim: () => promise });
+  const id = currentHub().currentGuide?.id ?? '';
+  const cut = handleTrimVideo(id, first, { start: 0, end: 0.1 });
+  return () => {
+    resolve({ bufferData: new Uint8Array(3), type: 'video/mp4' });
+    return cut;
+  };
+}
+
+test('a cut replaces its own video, although that was moved, stored and read again', async () => {
+  const finish = await startCut();
+  await handleReorderVideos(0, 1);
+  await handleViewGuide({ id: currentHub().currentGuide?.id ?? '' });
+  await finish();
+  expect(openVideos()).toMatchObject([
+    { name: '2.webm', type: 'video/webm' },
+    { name: '1.webm', type: 'video/mp4', size: 3 },
+  ]);
+});
+
+test('a cut whose video was deleted says so, and replaces no other', async () => {
+  const finish = await startCut();
+  await handleDeleteVideo(0);
+  await finish();
+  await expect.element(page.getByText('The video was deleted')).toBeVisible();
+  expect(openVideos()).toMatchObject([{ name: '2.webm', type: 'video/webm' }]);
+});
