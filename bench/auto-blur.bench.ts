@@ -7,7 +7,8 @@ const FRAMES = 100;
 const LARGE_BOX = { width: 800, height: 58 };
 const SMALL_BOX = { width: 60, height: 40 };
 const PAUSE_LIMIT_MS = 100;
-const MIN_SPEED_UP = 30;
+/** At least 30 times faster. */
+const MAX_RATIO = 0.033;
 
 interface AutoBlurLoad {
   blurGuide: (frames: number, box: Size) => Timing & { readonly blurred: number };
@@ -24,7 +25,7 @@ export default async function autoBlur(): Promise<void> {
     }
     const { fast, plain } = await script.compareMatchers(LARGE_BOX);
     report('the large box on one frame without a match', fast.took, {
-      yardstick: { name: 'the plain matcher', value: plain.took, maxRatio: 1 / MIN_SPEED_UP },
+      yardstick: { name: 'the plain matcher', value: plain.took, maxRatio: MAX_RATIO },
     });
     const distance = Math.hypot(fast.x - plain.x, fast.y - plain.y);
     report('distance between their results', distance, { unit: 'px', limit: 0 });

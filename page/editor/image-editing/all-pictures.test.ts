@@ -137,6 +137,24 @@ test('auto-blur: edits made during the run stay, and changed or new pictures are
   );
 });
 
+test('two auto-blurs at once both reach every frame, with four matches at a time', async () => {
+  await open(Array.from({ length: 9 }, () => frameNamed('barely')));
+  let running = 0;
+  let most = 0;
+  vi.mocked(findImageMatch).mockImplementation(async (_source, _roi, target) => {
+    most = Math.max(most, ++running);
+    const name = await target.text();
+    running--;
+    return matches[name];
+  });
+  await Promise.all([handleAutoBlur('a', source), handleAutoBlur('a', source)]);
+  expect(openFrames().map(({ annotations }) => annotations.length)).toEqual([
+    0,
+    ...Array<number>(8).fill(2),
+  ]);
+  expect(most).toBe(4);
+});
+
 test('auto-blur: a rendering that fails changes nothing', async () => {
   const guide = await open(['source', 'barely', 'larger'].map(frameNamed));
   meanwhile = () => Promise.reject(new Error('Out of memory'));

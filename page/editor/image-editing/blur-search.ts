@@ -15,6 +15,9 @@ const BATCH_SIZE = 4;
 const BATCH_PAUSE_MS = 50;
 const MIN_SCORE = 0.8;
 
+/** Searches that overlap take turns, batch by batch, so that they need no more workers than a single one. */
+let lastBatch: Promise<unknown> = Promise.resolve();
+
 /** Looks for a blur's content in the other frames. A result holds only as long as its frame keeps its picture. */
 export class BlurSearch {
   readonly #source: BlurSource;
@@ -38,7 +41,10 @@ export class BlurSearch {
         .filter(([index, frame]) => isWanted(index) && this.statusOf(index, frame) === 'pending');
       if (!batch.length) continue;
       onProgress(first + 1, entries.length);
-      await Promise.all(batch.map(([index, frame]) => this.#search(index, frame.sourceImage)));
+      lastBatch = lastBatch.then(() =>
+        Promise.allSettled(batch.map(([index, frame]) => this.#search(index, frame.sourceImage))),
+      );
+      await lastBatch;
       await new Promise((resolve) => setTimeout(resolve, BATCH_PAUSE_MS));
     }
   }
