@@ -51,6 +51,11 @@ const documentCases: Case[] = [
   ['create', 'knowledgeBases/rival', { storageUsed: 1, storageLimit: GIB }, 'hired'],
   ['create', 'knowledgeBases/rival', { storageUsed: 1, storageLimit: 5 * GIB }, ''],
   ['create', 'knowledgeBases/rival', { storageUsed: 1 }, ''],
+  ['update', kb, { storageLimit: 501 }, 'boss'],
+  ['update', kb, { storageLimit: 0 }, 'boss'],
+  ['update', kb, { storageLimit: -1 }, ''],
+  ['update', kb, { storageLimit: 'much' }, ''],
+  ['create', 'knowledgeBases/rival', { storageLimit: 5 * GIB }, 'boss'],
   // Branding
   ['get', `${kb}/branding/config`, {}, tenant],
   ['update', `${kb}/branding/config`, { name: 'x' }, managers],

@@ -6,6 +6,9 @@ import { dialog, type DialogTable, type PropsByName } from './DialogHost';
 export const dialogs = {
   settings: dialog(async () => (await import('#page/settings/Settings')).Settings),
   profile: dialog(async () => (await import('./profile/ProfileModal')).ProfileModal),
+  userManagement: dialog(
+    async () => (await import('#page/admin/UserManagementModal')).UserManagementModal,
+  ),
 
   moveStep: dialog(async () => (await import('#page/editor/steps/MoveStepModal')).MoveStepModal, {
     needsGuide: true,

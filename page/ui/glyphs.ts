@@ -18,6 +18,7 @@ export const glyphs = [
   'bar_chart',
   'blur_on',
   'brush',
+  'business',
   'business_center',
   'camera_alt',
   'center_focus_strong',

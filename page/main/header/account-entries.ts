@@ -2,6 +2,7 @@
 import type { Translate } from '#locales/translate';
 import type { EffectiveSettings } from '#model/account/effective-settings';
 import { canManageKB, canPublishToKB } from '#model/knowledge/rights';
+import type { ConsoleTabKey } from '#page/admin/tabs';
 import { openDialog } from '#page/hub/dialogs';
 import type { Updates } from '#page/hub/updates';
 import { handleOpenKBPortal } from '#page/knowledge/open-portal';
@@ -35,6 +36,15 @@ export function accountEntries({ t, user, updates }: AccountContext): AccountEnt
       icon: 'account_circle',
       run: () => openDialog('profile', {}),
     },
+    {
+      label: t('userManagement.title'),
+      icon: 'manage_accounts',
+      isShown: user.role === 'admin' || user.role === 'superadmin',
+      entries: [
+        { label: t('userManagement.tabs.users'), run: () => openConsole('users') },
+        { label: t('userManagement.tabs.billing'), run: () => openConsole('billing') },
+      ],
+    },
   ];
 
   const resources: AccountEntry[] = [
@@ -63,6 +73,10 @@ export function accountEntries({ t, user, updates }: AccountContext): AccountEnt
   ];
 
   return [account, resources, closing];
+}
+
+function openConsole(initialTab: ConsoleTabKey): void {
+  openDialog('userManagement', { initialTab });
 }
 
 /** Opens a web page in the browser. Without a URL the row is not shown. */

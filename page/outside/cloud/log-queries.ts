@@ -11,6 +11,7 @@ import {
   where,
 } from 'firebase/firestore';
 import type { AccessEvent, AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/logs';
+import { endOfDay, localDay } from '#model/local-days';
 import { getFirestoreDb } from './client';
 import { accessLogs, usageLogs } from './logs';
 import type { Unsubscribe } from './subscribe-with-retry';
@@ -84,7 +85,10 @@ export function subscribeToAccessLogs(
     let accesses = query(accessLogs(), orderBy('timestamp', 'desc'));
     if (startDate) accesses = query(accesses, where('timestamp', '>=', startDate.toISOString()));
     if (endDate)
-      accesses = query(accesses, where('timestamp', '<=', endOfDay(endDate).toISOString()));
+      accesses = query(
+        accesses,
+        where('timestamp', '<=', endOfDay(localDay(endDate)).toISOString()),
+      );
     return onSnapshot(
       accesses,
       ({ docs }) =>
@@ -115,8 +119,4 @@ async function readUsage(usage: Query): Promise<UsageLogEntry[]> {
     const { timestamp, ...event } = entry.data() as StoredUsage;
     return { ...event, id: entry.id, timestamp: timestamp.toDate().toISOString() };
   });
-}
-
-function endOfDay(date: Date): Date {
-  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), 23, 59, 59, 999);
 }

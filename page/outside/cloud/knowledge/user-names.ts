@@ -1,5 +1,5 @@
-import { collection, getDoc, getDocs, query, where } from 'firebase/firestore';
-import { getFirestoreDb } from '../client';
+import { getDoc } from 'firebase/firestore';
+import { getUsersCreatedBy } from '../administration';
 import { userReference } from '../user-documents';
 
 /** Returns the names of a tenant's people by uid, as far as the caller may read them. Never rejects. */
@@ -13,9 +13,8 @@ export async function getUserNames(tenantId: string): Promise<Map<string, string
     names.set(tenantId, 'Admin');
   }
   try {
-    const users = collection(getFirestoreDb(), 'users');
-    const { docs } = await getDocs(query(users, where('createdBy', '==', tenantId)));
-    for (const user of docs) names.set(user.id, user.get('name') || 'Unknown User');
+    for (const { id, name } of await getUsersCreatedBy(tenantId))
+      names.set(id, name || 'Unknown User');
   } catch (error) {
     console.warn('Error fetching user names (likely permission issue):', error);
   }

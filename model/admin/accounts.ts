@@ -1,0 +1,87 @@
+/** Accounts as the administration console lists and edits them. */
+import type { UserDocument } from '../account/user';
+import { DEFAULT_STORAGE_LIMIT } from '../knowledge/quota';
+
+/** A user document as it is stored, without defaults. */
+export type Account = Partial<UserDocument> & Pick<UserDocument, 'id'>;
+
+export type UserRights = Required<
+  Pick<
+    UserDocument,
+    'canManageKB' | 'canPublishToKB' | 'canCreateKBCategories' | 'allowedKBCategories'
+  >
+>;
+
+export interface UserForm extends UserRights {
+  readonly name: string;
+}
+
+export interface NewUserForm extends UserForm {
+  readonly email: string;
+  readonly password: string;
+}
+
+/** What the super administrator may change on an account. An absent field is left as it is. */
+export type AdminUpdate = Pick<
+  Account,
+  'aiAssistantQueryLimit' | 'kbStorageLimit' | 'company' | 'name' | 'phoneNumber'
+>;
+
+export interface AdminForm {
+  readonly queryLimit: string;
+  readonly storageLimitMb: string;
+  readonly company: string;
+  readonly name: string;
+  readonly phoneNumber: string;
+}
+
+const MEGABYTE = 1024 ** 2;
+/** Offered for an account that has no quota stored. */
+const SUGGESTED_QUERY_LIMIT = 12_000;
+export const MAX_STORAGE_LIMIT_MB = Math.floor(Number.MAX_SAFE_INTEGER / MEGABYTE);
+
+export function userFormOf(user: Partial<UserDocument>): UserForm {
+  return {
+    name: user.name ?? '',
+    canManageKB: user.canManageKB ?? false,
+    canPublishToKB: user.canPublishToKB ?? true,
+    canCreateKBCategories: user.canCreateKBCategories ?? true,
+    allowedKBCategories: user.allowedKBCategories ?? [],
+  };
+}
+
+export const emptyNewUser: NewUserForm = { ...userFormOf({}), email: '', password: '' };
+
+/** The form has no field for the storage limit: the user's own is written back, in whole megabytes. */
+export function userUpdateOf(user: Account, form: UserForm): Partial<UserDocument> {
+  return {
+    ...form,
+    allowedKBCategories: form.canCreateKBCategories ? [] : form.allowedKBCategories,
+    kbStorageLimit: Math.floor(storageLimitMb(user)) * MEGABYTE,
+  };
+}
+
+export function adminFormOf(admin: Account): AdminForm {
+  return {
+    queryLimit: String(admin.aiAssistantQueryLimit ?? SUGGESTED_QUERY_LIMIT),
+    storageLimitMb: String(storageLimitMb(admin)),
+    company: admin.company ?? '',
+    name: admin.name ?? '',
+    phoneNumber: admin.phoneNumber ?? '',
+  };
+}
+
+/** An empty number field counts as 0. */
+export function adminUpdateOf(form: AdminForm): AdminUpdate {
+  return {
+    aiAssistantQueryLimit: Number(form.queryLimit),
+    kbStorageLimit: Number(form.storageLimitMb) * MEGABYTE,
+    company: form.company,
+    name: form.name,
+    phoneNumber: form.phoneNumber,
+  };
+}
+
+function storageLimitMb({ kbStorageLimit }: Account): number {
+  return (kbStorageLimit || DEFAULT_STORAGE_LIMIT) / MEGABYTE;
+}
