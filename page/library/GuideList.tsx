@@ -2,6 +2,7 @@ import { useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { guideStepCounts } from '#model/guide/embedded';
 import { isBlankQuery } from '#model/guide/search';
 import { searchGuides } from '#page/guides/search';
+import { openAssistant } from '#page/hub/assistant';
 import { useHub } from '#page/hub/store';
 import { useSession } from '#page/session/session';
 import { Empty } from '#page/ui/notices';
@@ -44,7 +45,7 @@ export function GuideList({ label }: { readonly label: string }) {
   );
   const { count, showMore } = usePaging(found, listKey, guides === latestGuides);
 
-  if (!found.length) return isBlankQuery(query) ? <NoGuides /> : <NoResults />;
+  if (!found.length) return isBlankQuery(query) ? <NoGuides /> : <NoResults query={query} />;
   const Entry = isCards ? GuideCard : GuideRow;
   const cardGrid = `grid gap-4 ${isSidebarVisible ? 'grid-cols-2' : 'grid-cols-3'}`;
   return (
@@ -99,7 +100,7 @@ function NoGuides() {
   );
 }
 
-function NoResults() {
+function NoResults({ query }: { readonly query: string }) {
   const { t } = useTranslation();
   return (
     <Empty icon="search" title={t('library.noResults')}>
@@ -107,6 +108,14 @@ function NoResults() {
         {t('library.noResultsSubtitleSearch1')}
         <button type="button" className="link" onClick={() => setSearchQuery('')}>
           {t('library.noResultsSubtitleSearchClear')}
+        </button>
+        {t('library.noResultsSubtitleSearch2')}
+        <button
+          type="button"
+          className="link"
+          onClick={() => openAssistant(t('aiAssistant.searchPrompt', query.trim()))}
+        >
+          {t('library.noResultsSubtitleSearchAI')}
         </button>
       </p>
     </Empty>

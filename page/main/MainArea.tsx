@@ -1,4 +1,5 @@
 import { Activity, useEffect, useState, type ReactNode } from 'react';
+import { Assistant } from '#page/assistant/Assistant';
 import { Auth } from '#page/auth/Auth';
 import { Editor } from '#page/editor/Editor';
 import { handleBackToLibrary } from '#page/guides/library';
@@ -32,6 +33,7 @@ export function MainArea() {
       </div>
       {view === 'loading' && <Waiting />}
       <JobCard />
+      {isAuthenticated && place !== 'auth' && <Assistant />}
     </>
   );
 }

@@ -1,5 +1,6 @@
 /** The main window's shortcuts, each with Ctrl or Cmd. A feature adds its row here; the editor has a table of its own. */
 import { newGuideEntries } from '#page/create/menu/entries';
+import { openAssistant } from '#page/hub/assistant';
 import type { View } from '#page/hub/state';
 import { focusSearchBox } from './header/SearchBox';
 
@@ -13,6 +14,7 @@ export interface Shortcut {
 
 export const shortcuts: readonly Shortcut[] = [
   { key: 'f', views: ['library', 'viewer'], run: focusSearchBox },
+  { key: 'a', views: ['library', 'viewer'], run: () => openAssistant() },
   ...newGuideEntries.flatMap<Shortcut>((entry) =>
     entry.shortcutKey
       ? { key: entry.shortcutKey, views: ['library'], run: () => entry.action() }

@@ -4,6 +4,8 @@ import { desktop } from '../desktop';
 import { usesEmbeddedAiService } from './availability';
 import { reportFailure, requireToken } from './request';
 
+const IMAGE_TAG = /<img\b(?:"[^"]*"|'[^']*'|[^"'>])*>/gi;
+
 /**
  * Asks the assistant, and passes each piece of its answer to `onChunk`. The pieces are lightly formatted text, not
  * HTML. Resolves when the answer is complete; no piece follows a rejection.
@@ -13,7 +15,10 @@ export async function streamAssistantAnswer(
   onChunk: (text: string) => void,
   signal?: AbortSignal,
 ): Promise<void> {
-  const token = await requireToken();
+  const token = await requireToken().catch((cause: unknown) => {
+    throw new Error(currentTranslation().t('aiAssistant.authError'), { cause });
+  });
+  signal?.throwIfAborted();
   const question = {
     query,
     guides: guides.map(stripGuideForAI),
@@ -48,9 +53,14 @@ function stripGuideForAI(guide: AssistantGuide): AssistantGuide {
   const steps = guide.steps.map(({ id, title, description, stepType }) => ({
     id,
     title,
-    description,
+    description: withoutImages(description),
     stepType,
   }));
   const { id, title, description, tags } = guide;
-  return { id, title, description, tags, steps };
+  return { id, title, description: withoutImages(description), tags, steps };
+}
+
+/** A pasted picture is a data URL inside the description. Parsing every description would be too slow. */
+function withoutImages(html: string): string {
+  return html.replace(IMAGE_TAG, '');
 }
