@@ -125,7 +125,7 @@ test('a recording is inserted at its place while a box is open, and keeps the ty
     videoAuthors: ['Ann'],
   });
 
-  // The player finds the duration, which a recording does not state, also when its code is loaded first.
+  // The player learns the duration, also when its code is loaded for the first time.
   const videos = page.getByRole('region', { name: 'Videos' });
   await videos.evaluate((section) => section.scrollIntoView({ block: 'center' }));
   await program.click(videos.getByRole('button', { name: /^Videos/ }));
