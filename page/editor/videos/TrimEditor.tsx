@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { Button, IconButton } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
 import { formatTime } from './labels';
@@ -15,12 +15,11 @@ interface TrimEditorProps {
   onTrim(range: TrimRange): void;
 }
 
-/** Marks the stretch to remove from a video. Mount it anew when the video or its duration changes. */
+/** Marks the stretch to remove from a video. */
 export function TrimEditor({ playback, onTrim }: TrimEditorProps) {
   const { t } = useTranslation();
-  const { duration, currentTime, isPlaying } = playback;
+  const { duration, currentTime, isPlaying, range, setRange } = playback;
   const whole = { start: 0, end: duration };
-  const [range, setRange] = useState<TrimRange>(whole);
   const isTrimming = usePlayer((player) => player.isTrimming);
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
@@ -32,7 +31,7 @@ export function TrimEditor({ playback, onTrim }: TrimEditorProps) {
   return (
     <section ref={panel} className="grid gap-3 rounded-md border border-line p-4">
       <h3 className="text-sm font-semibold">{t('videoEditor.title')}</h3>
-      <TrimTimeline playback={playback} range={range} onChange={setRange} />
+      <TrimTimeline playback={playback} />
       <div className="flex flex-wrap items-center gap-2">
         <IconButton
           small

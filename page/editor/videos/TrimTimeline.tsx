@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { useTranslation } from '#page/ui/translation';
 import { formatTime } from './labels';
-import { type Mark, moveMark, type TrimRange } from './trim-range';
+import { type Mark, moveMark } from './trim-range';
 import type { Playback } from './use-playback';
 
 const SECONDS_BY_KEY: Readonly<Partial<Record<string, number>>> = {
@@ -17,16 +17,10 @@ const MARKS = [
   { mark: 'end', handle: 'rounded-r-sm', label: 'left-0' },
 ] as const;
 
-interface TrimTimelineProps {
-  readonly playback: Playback;
-  readonly range: TrimRange;
-  onChange(range: TrimRange): void;
-}
-
 /** The video as a bar, with the playhead and the two marks. */
-export function TrimTimeline({ playback, range, onChange }: TrimTimelineProps) {
+export function TrimTimeline({ playback }: { readonly playback: Playback }) {
   const { t } = useTranslation();
-  const { duration, currentTime } = playback;
+  const { duration, currentTime, range, setRange } = playback;
   const track = useRef<HTMLDivElement>(null);
   const percent = (time: number) => `${duration ? (100 * time) / duration : 0}%`;
 
@@ -36,7 +30,7 @@ export function TrimTimeline({ playback, range, onChange }: TrimTimelineProps) {
   }
   function handlePointerMove(mark: Mark, event: PointerEvent) {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
-    onChange(moveMark(range, mark, timeAt(event.clientX), duration));
+    setRange(moveMark(range, mark, timeAt(event.clientX), duration));
     const isOutsideWindow = !document.elementFromPoint(event.clientX, event.clientY);
     if (isOutsideWindow) event.currentTarget.releasePointerCapture(event.pointerId);
   }
@@ -44,7 +38,7 @@ export function TrimTimeline({ playback, range, onChange }: TrimTimelineProps) {
     const seconds = SECONDS_BY_KEY[event.key];
     if (seconds === undefined) return;
     event.preventDefault();
-    onChange(moveMark(range, mark, range[mark] + seconds, duration));
+    setRange(moveMark(range, mark, range[mark] + seconds, duration));
   }
   return (
     <div

@@ -52,7 +52,6 @@ export function VideoPlayer({ onClose }: Pick<PlayerPartProps, 'onClose'>) {
         )}
         {isEditing && (
           <TrimEditor
-            key={`${videoProps.src} ${playback.duration}`}
             playback={playback}
             onTrim={(range) => void handleTrimVideo(guide.id, video, range)}
           />

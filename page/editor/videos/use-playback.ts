@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
 import type { GuideVideo } from '#model/guide/guide';
+import type { TrimRange } from './trim-range';
 import { useVideoSource } from './use-video-source';
 
 /** Beyond the end of any video. */
@@ -15,13 +16,20 @@ export function usePlayback(file: GuideVideo | undefined) {
   const [duration, setDuration] = useState(0);
   const [currentTime, setCurrentTime] = useState(0);
   const [isPlaying, setPlaying] = useState(false);
+  const [range, setRange] = useState<TrimRange>({ start: 0, end: 0 });
   const isMeasuring = useRef(false);
+
+  /** The trim marks of a new video stand at its ends. */
+  function startWith(seconds: number) {
+    setDuration(seconds);
+    setRange({ start: 0, end: seconds });
+  }
 
   /** A recorder writes no duration into its file. The player finds it by seeking to the end. */
   function handleVideoMetadata({ currentTarget: video }: VideoEvent) {
     isMeasuring.current = !Number.isFinite(video.duration);
     if (isMeasuring.current) seekTo(video, FAR_SECONDS);
-    else setDuration(video.duration);
+    else startWith(video.duration);
   }
   function handleTimeUpdate({ currentTarget: video }: VideoEvent) {
     if (!isMeasuring.current) return setCurrentTime(video.currentTime);
@@ -29,10 +37,10 @@ export function usePlayback(file: GuideVideo | undefined) {
     isMeasuring.current = false;
     video.pause();
     seekTo(video, 0);
-    setDuration(video.duration);
+    startWith(video.duration);
   }
   function handleEmptied() {
-    setDuration(0);
+    startWith(0);
     setCurrentTime(0);
     setPlaying(false);
   }
@@ -50,6 +58,8 @@ export function usePlayback(file: GuideVideo | undefined) {
       duration,
       currentTime,
       isPlaying,
+      range,
+      setRange,
       seek(time: number) {
         if (element) seekTo(element, time);
         setCurrentTime(time);
