@@ -1,4 +1,5 @@
 import { useShortcuts } from './commands/use-shortcuts';
+import { DriveBanner } from './drive/controls';
 import { EditHistory } from './EditHistory';
 import { FloatingBackButton, ScrollToTopButton } from './FloatingButtons';
 import { GuideIndex } from './GuideIndex';
@@ -28,6 +29,7 @@ export function Editor() {
       <div className="mx-auto flex max-w-[920px] flex-col gap-4 px-6 pt-6 pb-24 has-data-pinned:[--rte-toolbar-top:60px]">
         <FloatingBackButton />
         <Toolbar />
+        <DriveBanner />
         <PublishedBanner />
         <GuideHeader />
         <VideoSection />

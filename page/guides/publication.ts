@@ -3,6 +3,7 @@ import { currentHub, onHubChange } from '#page/hub/store';
 import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
 import { currentSession, onSessionChange } from '#page/session/session';
 import { changeGuide, changeOpenGuide } from './open-guide';
+import { isOpen } from './saving';
 
 /** The fields of a guide that is not in the knowledge base. */
 export const unpublished = {
@@ -24,8 +25,9 @@ export function watchPublication(): void {
     const { currentGuide } = currentHub();
     const { tenantId, user } = currentSession();
     // The previous user's guide can still be in memory; in this tenant it would look unpublished.
-    const isOwn = currentGuide?.userId === user?.uid;
-    const id = tenantId && isOwn && currentGuide?.isPublishedToKB ? currentGuide.id : undefined;
+    // A preview can have the id of a local guide, which must not change with it.
+    const isOwn = currentGuide && currentGuide.userId === user?.uid && isOpen(currentGuide);
+    const id = tenantId && isOwn && currentGuide.isPublishedToKB ? currentGuide.id : undefined;
     if (id === subscribedId) return;
     unsubscribe?.();
     subscribedId = id;

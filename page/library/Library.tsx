@@ -5,6 +5,7 @@ import { Icon } from '#page/ui/Icon';
 import { ScrollArea } from '#page/ui/ScrollArea';
 import { useTranslation } from '#page/ui/translation';
 import { refuseDrop, useFileDrop } from './drag';
+import { DriveList } from './drive/DriveList';
 import { GuideList } from './GuideList';
 import { Sidebar } from './sidebar/Sidebar';
 import { Toolbar } from './toolbar/Toolbar';
@@ -15,6 +16,7 @@ export const libraryScrollAreaId = 'library-scroll-area';
 export function Library() {
   const { t } = useTranslation();
   const title = useHub((hub) => filterTitle(hub, t));
+  const isCloud = useHub((hub) => hub.libraryActiveFilter.type === 'cloud');
   const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
     // The sidebar takes its height from this container. The padding keeps the focus clear of the toolbar.
@@ -29,7 +31,7 @@ export function Library() {
         <Sidebar />
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
-          <GuideList label={title} />
+          {isCloud ? <DriveList label={title} /> : <GuideList label={title} />}
           <div className="mt-8 empty:hidden"></div>
           {fileDrop.isOver && <DropOverlay />}
         </section>

@@ -32,7 +32,7 @@ export function usePaging(guides: readonly GuideListItem[], listKey: object, isC
 }
 
 /** Scrolls to the top for another list, and back to the same place on returning from another view. */
-function useScrollPosition(listKey: object): void {
+export function useScrollPosition(listKey: unknown): void {
   const area = useScrollArea();
   const shownKey = useRef(listKey);
   const savedOffset = useRef(0);

@@ -2,6 +2,7 @@ import { Activity, useEffect, useState, type ReactNode } from 'react';
 import { Assistant } from '#page/assistant/Assistant';
 import { Auth } from '#page/auth/Auth';
 import { Editor } from '#page/editor/Editor';
+import { handleContinueCloudLoadInBackground, usePreview } from '#page/guides/drive/preview';
 import { handleBackToLibrary } from '#page/guides/library';
 import type { View } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
@@ -98,10 +99,16 @@ function Waiting() {
   const isAccountKnown = useSession(
     ({ user, userDocument }) => !user || userDocument !== undefined,
   );
+  const isLoadingFromDrive = usePreview((preview) => preview.foregroundLoad !== undefined);
   return (
     <div className="scrim z-dialog [animation-delay:200ms] [animation-fill-mode:backwards]">
       <div className="grid w-full justify-items-center gap-4">
-        <Loader status={t('app.loader.loading')} />
+        <Loader
+          status={t('app.loader.loading')}
+          onBackToLibrary={
+            isLoadingFromDrive ? () => void handleContinueCloudLoadInBackground() : undefined
+          }
+        />
         {!isAccountKnown && <WayOut />}
       </div>
     </div>

@@ -1,4 +1,5 @@
 import { receiveRecordings } from '#page/create/recording/arrival';
+import { watchDriveFolder } from '#page/guides/drive/list';
 import { watchPublication } from '#page/guides/publication';
 import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
@@ -34,6 +35,7 @@ export function start(): void {
   guardSignIn();
   checkAccounts();
   watchPublication();
+  watchDriveFolder();
   maintainSearchTexts();
   connectTray();
   listenForShortcuts(shortcuts);

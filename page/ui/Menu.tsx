@@ -182,11 +182,12 @@ interface SubMenuProps {
   readonly icon?: Glyph | ReactElement;
   readonly label: ReactNode;
   readonly disabled?: boolean;
+  readonly title?: string;
   readonly children: ReactNode;
 }
 
 /** A Menu item that opens a nested menu. */
-export function SubMenu({ icon, label, disabled, children }: SubMenuProps) {
+export function SubMenu({ icon, label, disabled, title, children }: SubMenuProps) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const delay = useRef<number>(undefined);
@@ -210,6 +211,7 @@ export function SubMenu({ icon, label, disabled, children }: SubMenuProps) {
         aria-haspopup="menu"
         aria-expanded={open}
         disabled={disabled}
+        title={title}
         className="menu-item"
         onClick={() => setOpen(true)}
         onKeyDown={(event) => event.key === 'ArrowRight' && setOpen(true)}

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { StyleMenu, TranslateMenu } from '../ai/rewrite-menus';
+import { DriveMenu, ImportCloudGuideButton } from '../drive/controls';
 import { ExportControl } from '../export/ExportControl';
 import { PublishControl } from '../export/PublishControl';
 import { PlayButton } from '../read-aloud/ReadAloud';
@@ -24,6 +25,8 @@ export const toolbarStart: readonly ToolbarControl[] = [
 
 /** The right group, for the guide as a whole. The guide menu stays last, before the pin. */
 export const toolbarEnd: readonly ToolbarControl[] = [
+  { Component: DriveMenu, shownIn: 'editor' },
+  { Component: ImportCloudGuideButton, shownIn: 'preview' },
   { Component: ExportControl, shownIn: 'both' },
   { Component: PublishControl, shownIn: 'editor' },
   { Component: GuideMenu, shownIn: 'editor' },

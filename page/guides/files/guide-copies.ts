@@ -1,12 +1,12 @@
+import { withoutDriveLink } from '#model/guide/drive-file';
 import type { Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
 import { addOrUpdateGuide, changeStoredGuide } from '../store';
 
 /** Returns a copy of an imported guide, owned by the importing account. */
 export function createGuideCopy(guide: Guide, userId: string, id = newGuideId()): Guide {
-  const { driveFileId: _file, driveVideoFileId: _video, lastSynced: _synced, ...rest } = guide;
   const now = new Date().toISOString();
-  return { ...rest, id, userId, createdAt: now, modifiedAt: now };
+  return { ...withoutDriveLink(guide), id, userId, createdAt: now, modifiedAt: now };
 }
 
 function newGuideId(): string {

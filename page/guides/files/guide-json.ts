@@ -28,8 +28,15 @@ export async function folderFromFile(json: unknown): Promise<Folder> {
   return folder;
 }
 
-/** Converts parsed JSON to a guide. Throws if it is malformed or a video cannot be decoded. */
-export async function guideFromFile(json: unknown, media: JsonWithMedia['media']): Promise<Guide> {
+/**
+ * Converts parsed JSON to a guide. Throws if it is malformed or a video cannot be decoded.
+ * @param videos those that were kept apart from the JSON
+ */
+export async function guideFromFile(
+  json: unknown,
+  media: JsonWithMedia['media'],
+  videos?: readonly File[],
+): Promise<Guide> {
   const value = (await loadSchema()).parseGuide(json);
   if (!value) throw new Error(unknownStructure);
   const read = (stored: KeptPicture) => {
@@ -40,7 +47,7 @@ export async function guideFromFile(json: unknown, media: JsonWithMedia['media']
   const guide = {
     ...storedDetails(value),
     ...changePictures(sanitizeGuide(value), read),
-    videoFiles: storedVideos(value)?.map((video, index) => videoOf(video, index, media)),
+    videoFiles: videos ?? storedVideos(value)?.map((video, index) => videoOf(video, index, media)),
   };
   // Files without videos still contain their metadata.
   return cutVideoLists(filterVideos(guide, (video) => video instanceof File));

@@ -19,15 +19,19 @@ export function findJob(id: string | undefined): RunningJob | undefined {
   return currentHub().jobs.find((job) => job.id === id);
 }
 
+export function hasCard({ display: { kind } }: RunningJob): boolean {
+  return kind === 'generation' || kind === 'export' || kind === 'cloud';
+}
+
 /** Shows a job's card or its top message. Does nothing if the job has ended or is another user's. */
 export function showJob(id: string): void {
   const job = findJob(id);
   if (!job || !isCurrentUser(job.userId)) return;
   const { kind } = job.display;
   if (kind === 'message') showMessage(job);
-  if (kind === 'export') leaveGeneratingView();
+  if (kind === 'export' || kind === 'cloud') leaveGeneratingView();
   if (kind === 'generation') setView('generating');
-  if (kind === 'export' || kind === 'generation') changeHub({ frontJobId: id });
+  if (hasCard(job)) changeHub({ frontJobId: id });
 }
 
 /** Takes a job's own card or top message off the screen. The job runs on. */

@@ -1,7 +1,7 @@
 /** What the bell and its panel do. */
 import { changeHub, currentHub } from '../store';
 import { onViewChange } from '../views';
-import { findJob, showJob } from './display';
+import { findJob, hasCard, showJob } from './display';
 import { ownNotifications } from './notifications';
 import { confirmDiscardingRecordings } from './only-copies';
 import type { AppNotification } from './state';
@@ -43,8 +43,7 @@ export function isClickable({ status, action }: AppNotification): boolean {
 export async function handleNotificationClick({ id, action }: AppNotification): Promise<void> {
   const job = findJob(id);
   if (job) {
-    const { kind } = job.display;
-    if (kind === 'generation' || kind === 'export') closeNotificationsPanel();
+    if (hasCard(job)) closeNotificationsPanel();
     return showJob(id);
   }
   if (action?.kind === 'open' || action?.kind === 'retry') closeNotificationsPanel();

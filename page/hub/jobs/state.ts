@@ -62,6 +62,7 @@ export interface WaitingStep {
 export type Display =
   | { readonly kind: 'generation' }
   | { readonly kind: 'export'; readonly format: ExportCardFormat }
+  | { readonly kind: 'cloud'; readonly title: string; readonly message: string }
   | WaitingStep
   | { readonly kind: 'message' }
   | { readonly kind: 'bell' };

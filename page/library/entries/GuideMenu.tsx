@@ -15,6 +15,7 @@ import { Menu, MenuItem } from '#page/ui/Menu';
 import { StarFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
 import { MoveSubMenu } from '#page/guides/MoveSubMenu';
+import { CloudSubMenu } from '../drive/CloudSubMenu';
 import { duplicateAndReveal } from '../state';
 
 interface GuideProps {
@@ -55,6 +56,7 @@ const guideRows: readonly MenuRow[] = [
     run: ({ id }) => duplicateAndReveal(id),
   },
   ({ guide }) => <MoveSubMenu onMove={(to) => void handleMoveGuideToFolder(guide.id, to)} />,
+  CloudSubMenu,
   () => <hr />,
   {
     label: 'library.actions.removeFromKB',

@@ -20,6 +20,9 @@ export function formatStepCount(count: number, t: Translate): string {
 }
 
 export function descriptionPreview(html: string): string {
-  const text = plainText(html);
+  return shortened(plainText(html));
+}
+
+export function shortened(text: string): string {
   return text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
 }

@@ -4,6 +4,7 @@ import { allGuidesFilter, type LibraryFilter } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { FolderFilledIcon, StarFilledIcon, TrashFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/translation';
+import { CloudEntry } from '../drive/CloudEntry';
 import { matchesFilter } from '../filtering';
 import { allGuidesColor } from '#page/guides/MoveSubMenu';
 import { NavEntry } from './NavEntry';
@@ -45,6 +46,7 @@ export function FixedEntries({
         icon={({ isActive }) => <StarFilledIcon isActive={isActive} />}
         onDropGuide={(id) => void handleToggleFavorite(id)}
       />
+      <CloudEntry />
       <NavEntry
         filter={trashFilter}
         label={t('library.trash')}

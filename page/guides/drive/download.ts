@@ -1,0 +1,108 @@
+/** Fetching a copy from Drive into the library. */
+import { messageOf } from '#model/errors';
+import {
+  type DriveFileEntry,
+  driveTitleOf,
+  guideIdOf,
+  replaceWithCopy,
+} from '#model/guide/drive-file';
+import type { Guide } from '#model/guide/guide';
+import { noGuide } from '#page/hub/guide-state';
+import { isCurrentUser } from '#page/hub/jobs/display';
+import { runJob } from '#page/hub/jobs/run-job';
+import { setError } from '#page/hub/messages';
+import { changeHub, currentHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
+import { currentTranslation } from '#page/ui/translation';
+import { askAboutEditBoxes, closeEditBoxes } from '../edit-boxes';
+import { createGuideCopy } from '../files/guide-copies';
+import { openGuideAction } from '../notification-action';
+import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
+import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';
+import { getGuideById } from '../store';
+import { imageEditorClosed, isImageEditorOpen } from './image-editor';
+import { currentDriveFiles } from './list';
+import { usePreview } from './preview';
+import { confirmOverwritingLocal, showNoCloudVersion } from './questions';
+import { type Downloaded, downloadGuideFromDrive, videoWarning } from './transfer';
+
+export async function handleDownloadGuideFromCloud(file: DriveFileEntry): Promise<void> {
+  if (currentHub().view === 'viewer') {
+    const answer = await askAboutEditBoxes();
+    if (answer === 'dismissed') return;
+    if (answer === 'cancelled') closeEditBoxes();
+    await saveCurrentGuideAndHandleHistory();
+  }
+  await fetchAndOpen(file, 'download');
+}
+
+export async function handleDownloadGuideFromEditor(): Promise<void> {
+  const file = currentDriveFiles().find(({ id }) => id === currentHub().currentGuide?.driveFileId);
+  if (file) await handleDownloadGuideFromCloud(file);
+  else showNoCloudVersion();
+}
+
+/** Stores the previewed guide. It is fetched again, since the preview may have changed its marks. */
+export async function handleImportCloudGuide(): Promise<void> {
+  const { cloudGuideToImport } = usePreview.getState();
+  if (cloudGuideToImport) await fetchAndOpen(cloudGuideToImport, 'import');
+}
+
+async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): Promise<void> {
+  const approvedId = currentHub().guides.find(({ id }) => id === guideIdOf(file))?.id;
+  if (approvedId && !(await confirmOverwritingLocal())) return;
+
+  const { t } = currentTranslation();
+  const name = driveTitleOf(file);
+  const outcome = await runJob({
+    title: t('app.cloud.downloading', name),
+    display: { kind: 'cloud', title: t('app.cloud.downloadingTitle'), message: name },
+    async run({ userId }) {
+      const downloaded = await downloadGuideFromDrive(file, userId);
+      const guide = await store(downloaded, approvedId);
+      return guide && { ...downloaded, guide };
+    },
+    completed(stored) {
+      if (!stored || (kind === 'import' && !stored.videoFailure)) return undefined;
+      return {
+        title: `Downloaded: ${stored.guide.title}`,
+        action: openGuideAction(stored.guide.id),
+        ...videoWarning(stored),
+      };
+    },
+    failed: (cause) => ({ title: t('app.cloud.downloadFailed', name), message: messageOf(cause) }),
+  });
+  if (!outcome.isOwnerPresent) return;
+  if (outcome.status === 'failed' && kind === 'import')
+    setError(t('app.error.importCloudGuide'), outcome.cause);
+  if (outcome.status === 'completed' && outcome.result && !isImageEditorOpen())
+    await handleViewGuide(outcome.result.guide, { unsavedEdits: 'save' });
+}
+
+/** Returns undefined if the user keeps the local guide. */
+async function store(copy: Downloaded, approvedId: string | undefined): Promise<Guide | undefined> {
+  const { id, userId } = copy.guide;
+  const local = await getGuideById(id);
+  if (!local) return addGuide(copy.guide);
+  if (local.userId !== userId) return addGuide(createGuideCopy(copy.guide, userId));
+  if (id !== approvedId && !(isCurrentUser(userId) && (await confirmOverwritingLocal())))
+    return undefined;
+  return overwrite(copy);
+}
+
+async function overwrite({ guide, videoFailure }: Downloaded): Promise<Guide> {
+  if (isOpen(guide)) await imageEditorClosed();
+  const wasOpen = isOpen(guide);
+  if (wasOpen) {
+    // Not by `releaseGuide`: it is being replaced, and a later save would bring the old version back.
+    changeHub(noGuide);
+    setView('loading');
+  }
+  try {
+    const change = (local: Guide) => replaceWithCopy(local, guide, videoFailure !== undefined);
+    return (await changeGuide(guide.id, change)) ?? (await addGuide(guide));
+  } catch (cause) {
+    if (wasOpen) await handleViewGuide(guide);
+    throw cause;
+  }
+}

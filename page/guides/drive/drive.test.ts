@@ -1,0 +1,216 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('../store', () => import('../testing/memory-store'));
+vi.mock('#page/session/settings', () => ({}));
+vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/live-documents');
+vi.mock('#page/outside/cloud/knowledge/entries');
+vi.mock('#page/outside/drive/files', { spy: true });
+
+import type { Guide } from '#model/guide/guide';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
+import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
+import * as files from '#page/outside/drive/files';
+import { useDriveAccount } from '#page/session/drive-account';
+import { updateSession } from '#page/session/session';
+import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { answerModal } from '#page/ui/testing/modals';
+import { fetchLibraryData, handleBackToLibrary } from '../library';
+import { changeOpenGuide, handleViewGuide } from '../open-guide';
+import { watchPublication } from '../publication';
+import { emptyDisk, onDisk } from '../testing/memory-store';
+import { handleDownloadGuideFromCloud } from './download';
+import { fetchDriveFiles, handleDeleteDriveFile } from './list';
+import { handleContinueCloudLoadInBackground, handleViewCloudGuide, usePreview } from './preview';
+import { handleSyncGuideToCloud } from './sync';
+
+const file = { id: 'file', name: 'a.json', modifiedTime: '2026-03-01T10:00:00.000Z' };
+const video = (name: string) => new File([name], name);
+const guide = (fields: Partial<Guide>) =>
+  sampleGuide({ id: 'a', userId: 'anna', title: 'Local', description: '', ...fields });
+const lastEntry = () => currentHub().notifications[0];
+const imageEditor = { id: 1, name: 'imageEditor', props: {}, guideId: 'b', onClosed: undefined };
+
+async function startWith(...guides: readonly Guide[]) {
+  emptyDisk(...guides);
+  await fetchLibraryData('anna');
+  await fetchDriveFiles();
+}
+
+/** Lets Drive hold this guide, with a video of the id "video". Downloads wait for `gate`. */
+function inDrive(fields: Partial<Guide>, gate?: Promise<void>) {
+  const json = JSON.stringify(guide({ userId: 'someone', title: 'Remote', ...fields }));
+  vi.mocked(files.downloadFile).mockImplementation(async (_token, id) => {
+    await gate;
+    if (id === 'file' || id === 'video') return new Blob([id === 'file' ? json : 'bytes']);
+    throw new files.DriveError(500, 'Backend Error');
+  });
+}
+
+/** Returns the function that lets the download end. */
+function slowlyInDrive(): () => void {
+  const gate = new EventTarget();
+  inDrive({}, new Promise((resolve) => gate.addEventListener('open', () => resolve())));
+  return () => gate.dispatchEvent(new Event('open'));
+}
+
+async function confirming(work: Promise<void>) {
+  await answerModal('confirm');
+  await work;
+}
+
+watchPublication();
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  changeHub({ ...initialHub, isFullyAuthenticated: true });
+  pretendSignIn('anna');
+  const googleDriveFolder = { id: 'folder', name: 'Guides' };
+  updateSession({ userDocument: testAccount('anna', { googleDriveFolder }) });
+  useDriveAccount.setState({ isGapiSignedIn: true });
+  vi.mocked(files.listGuidesFromDrive).mockResolvedValue([file]);
+  vi.mocked(files.getFileName).mockResolvedValue('remote');
+  vi.mocked(files.uploadFile).mockImplementation(
+    async (_token, _metadata, _bytes, id) => id ?? 'new',
+  );
+});
+
+describe('copying to Drive', () => {
+  test.each([undefined, 'dead'])(
+    'linked to %s, "Overwrite" updates the listed file',
+    async (id) => {
+      await startWith(guide({ driveFileId: id }));
+      await confirming(handleSyncGuideToCloud('a'));
+      expect(vi.mocked(files.uploadFile).mock.calls.map((call) => call[3])).toEqual(['file']);
+      expect(onDisk('a')?.driveFileId).toBe('file');
+    },
+  );
+
+  test('a failed video is reported, and the guide is copied with the previous one', async () => {
+    await startWith(guide({ videoFiles: [video('one')], driveVideoFileId: 'old' }));
+    vi.mocked(files.uploadFile).mockRejectedValueOnce(new files.DriveError(403, 'Quota'));
+    await confirming(handleSyncGuideToCloud('a'));
+    expect(onDisk('a')).toMatchObject({ driveFileId: 'file', driveVideoFileId: 'old' });
+    expect(lastEntry()?.message).toMatch(/video could not be uploaded.*Quota/);
+  });
+
+  test('deleting the copy unlinks the guide, unless it fails', async () => {
+    await startWith(guide({ driveFileId: 'file', lastSynced: file.modifiedTime }));
+    vi.mocked(files.deleteFileFromDrive).mockRejectedValueOnce(new Error('Offline'));
+    await confirming(handleDeleteDriveFile('file', 'Local'));
+    expect(lastEntry()?.title).toBe('Failed to delete: Local');
+    expect(onDisk('a')?.driveFileId).toBe('file');
+
+    vi.mocked(files.deleteFileFromDrive).mockResolvedValueOnce();
+    await confirming(handleDeleteDriveFile('file', 'Local'));
+    expect(onDisk('a')).not.toHaveProperty('lastSynced');
+  });
+});
+
+describe('fetching from Drive', () => {
+  test.each([
+    ['its only video is replaced', ['one'], 'video', ['remote']],
+    ['several videos stay', ['one', 'two'], 'video', ['one', 'two']],
+    ['its video stays if the download fails', ['one'], 'broken', ['one']],
+  ])('over a local guide: %s', async (_name, local, driveVideoFileId, expected) => {
+    await startWith(guide({ videoFiles: local.map(video), videoNames: local }));
+    inDrive({ driveVideoFileId, videoNames: ['remote', 'not copied'] });
+    await confirming(handleDownloadGuideFromCloud(file));
+    expect(onDisk('a')).toMatchObject({
+      title: 'Remote',
+      userId: 'anna',
+      lastSynced: file.modifiedTime,
+      videoFiles: expected.map((name) => ({ name })),
+      videoNames: expected,
+    });
+    expect(lastEntry()?.status).toBe(driveVideoFileId === 'broken' ? 'error' : 'completed');
+  });
+
+  test("another account's guide of that id stays, and an unlinked copy is stored", async () => {
+    await startWith(guide({ userId: 'bob' }));
+    inDrive({});
+    await handleDownloadGuideFromCloud(file);
+    expect(onDisk('a')).toMatchObject({ title: 'Local', userId: 'bob' });
+    expect(currentHub().currentGuide).toMatchObject({ title: 'Remote', userId: 'anna' });
+    expect(currentHub().currentGuide?.driveFileId).toBeUndefined();
+  });
+
+  test('a renamed file asks about the guide that is inside it', async () => {
+    await startWith(guide({}));
+    inDrive({});
+    const download = handleDownloadGuideFromCloud({ ...file, name: 'Copy of a.json' });
+    await answerModal('cancel');
+    await download;
+    expect(onDisk('a')?.title).toBe('Local');
+  });
+
+  test('the open version is not saved over the fetched one', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await answerModal('confirm');
+    changeOpenGuide((open) => ({ ...open, title: 'Stale' }));
+    arrive();
+    await download;
+    expect([onDisk('a')?.title, currentHub().currentGuide?.title]).toEqual(['Remote', 'Remote']);
+  });
+
+  test('it does not open over the image editor', async () => {
+    await startWith(guide({ id: 'b' }));
+    await handleViewGuide({ id: 'b' });
+    changeHub({ dialogs: [imageEditor] });
+    inDrive({});
+    await handleDownloadGuideFromCloud(file);
+    expect([onDisk('a')?.title, currentHub().currentGuide?.id]).toEqual(['Remote', 'b']);
+  });
+
+  test.each([
+    ['', 'is empty'],
+    ['{"steps": [', 'corrupted'],
+    ['{"steps": 5}', 'Invalid JSON structure'],
+  ])('the content "%s" replaces nothing', async (content, reason) => {
+    await startWith(guide({}));
+    vi.mocked(files.downloadFile).mockResolvedValue(new Blob([content]));
+    await confirming(handleDownloadGuideFromCloud(file));
+    expect(lastEntry()).toMatchObject({
+      status: 'error',
+      message: expect.stringContaining(reason),
+    });
+    expect(onDisk('a')?.title).toBe('Local');
+  });
+});
+
+describe('the preview', () => {
+  test.each([true, false])('never writes to the local guide (published: %s)', async (exists) => {
+    const local = guide({ isPublishedToKB: true });
+    await startWith(local);
+    inDrive({ isPublishedToKB: true });
+    vi.mocked(getKBGuideById).mockResolvedValue(exists ? ({ id: 'a' } as never) : undefined);
+    await handleViewCloudGuide(file);
+    expect(currentHub().currentGuide).toMatchObject({ title: 'Remote', isPublishedToKB: exists });
+    expect(subscribeToPublishedGuide).not.toHaveBeenCalled();
+    changeOpenGuide((shown) => ({ ...shown, title: 'Changed' }));
+    await handleBackToLibrary();
+    expect(onDisk('a')).toBe(local);
+  });
+
+  test('from the background, it saves the guide that was opened meanwhile', async () => {
+    await startWith(guide({ id: 'b' }));
+    const arrive = slowlyInDrive();
+    const foreground = handleViewCloudGuide(file);
+    await vi.waitUntil(() => usePreview.getState().foregroundLoad);
+    const background = handleContinueCloudLoadInBackground();
+    expect(currentHub().view).toBe('library');
+    await handleViewGuide({ id: 'b' });
+    changeOpenGuide((open) => ({ ...open, title: 'Edited' }));
+    arrive();
+    await Promise.all([foreground, background]);
+    expect([onDisk('b')?.title, currentHub().currentGuide?.title]).toEqual(['Edited', 'Remote']);
+    expect(lastEntry()).toMatchObject({ status: 'completed', title: 'Downloaded: a' });
+  });
+});

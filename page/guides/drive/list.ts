@@ -1,0 +1,96 @@
+/** The guide files of the chosen Drive folder. */
+import { messageOf } from '#model/errors';
+import { type DriveFileEntry, withoutDriveLink } from '#model/guide/drive-file';
+import { addNotification } from '#page/hub/jobs/notifications';
+import { currentHub, onHubChange } from '#page/hub/store';
+import {
+  deleteFileFromDrive,
+  isFileNotFound,
+  listGuidesFromDrive,
+} from '#page/outside/drive/files';
+import {
+  activeDriveFolder,
+  getGoogleAccessToken,
+  useDriveAccount,
+} from '#page/session/drive-account';
+import { currentSession, onSessionChange } from '#page/session/session';
+import { createUserStore } from '#page/session/user-store';
+import { changeGuide } from '../open-guide';
+import { confirmDeletion } from './questions';
+
+interface DriveList {
+  readonly driveFiles: readonly DriveFileEntry[];
+  /** Identifies the listing whose answer is still wanted. */
+  readonly request: object | undefined;
+}
+
+const noFiles: DriveList = { driveFiles: [], request: undefined };
+const useList = createUserStore(noFiles);
+
+export function useDriveFiles(): readonly DriveFileEntry[] {
+  return useList((list) => list.driveFiles);
+}
+
+export function currentDriveFiles(): readonly DriveFileEntry[] {
+  return useList.getState().driveFiles;
+}
+
+/** Lists the folder whenever another one is in force, and empties the list without one. */
+export function watchDriveFolder(): void {
+  let listedId: string | undefined;
+  const sync = () => {
+    const id = currentHub().isFullyAuthenticated ? activeDriveFolder()?.id : undefined;
+    if (id === listedId) return;
+    listedId = id;
+    useList.setState(noFiles);
+    if (id) void fetchDriveFiles();
+  };
+  useDriveAccount.subscribe(sync);
+  onSessionChange(sync);
+  onHubChange(sync);
+}
+
+/** Never rejects. */
+export async function fetchDriveFiles(): Promise<void> {
+  const folder = activeDriveFolder();
+  const userId = currentSession().user?.uid;
+  if (!folder) return;
+  const request = {};
+  useList.setState({ request });
+  const show = (driveFiles: readonly DriveFileEntry[]) => {
+    if (useList.getState().request === request) useList.setState({ driveFiles });
+  };
+  try {
+    show(await listGuidesFromDrive(getGoogleAccessToken, folder.id));
+  } catch (cause) {
+    show([]);
+    const title = 'Failed to load guides from Drive';
+    addNotification({ status: 'error', title, message: messageOf(cause) }, userId);
+  }
+}
+
+/** Deletes the guide's file, but not its video, and unlinks the local guide. */
+export async function handleDeleteDriveFile(fileId: string, displayName: string): Promise<void> {
+  const userId = currentSession().user?.uid;
+  if (!(await confirmDeletion(displayName))) return;
+  try {
+    await deleteFileFromDrive(getGoogleAccessToken, fileId);
+  } catch (cause) {
+    // Somebody else may have deleted it since the folder was listed.
+    if (!isFileNotFound(cause)) {
+      const title = `Failed to delete: ${displayName}`;
+      addNotification({ status: 'error', title, message: messageOf(cause) }, userId);
+      return;
+    }
+  }
+  await Promise.all([fetchDriveFiles(), unlinkGuides(fileId)]);
+}
+
+async function unlinkGuides(fileId: string): Promise<void> {
+  try {
+    const linked = currentHub().guides.filter((guide) => guide.driveFileId === fileId);
+    for (const { id } of linked) await changeGuide(id, withoutDriveLink);
+  } catch (error) {
+    console.error('A guide is still linked to a deleted Drive file:', error);
+  }
+}

@@ -1,0 +1,136 @@
+/** The copy of a guide in Drive is two files: the guide as JSON, and its first video. */
+import { messageOf } from '#model/errors';
+import {
+  appPropertiesOf,
+  type DriveFileEntry,
+  driveFileNameOf,
+  guideIdOf,
+} from '#model/guide/drive-file';
+import type { Guide } from '#model/guide/guide';
+import { membersOf, stringOr } from '#model/json';
+import type { NotificationContent } from '#page/hub/jobs/state';
+import {
+  downloadFile,
+  type DriveMetadata,
+  getFileName,
+  isFileNotFound,
+  uploadFile,
+} from '#page/outside/drive/files';
+import { getGoogleAccessToken } from '#page/session/drive-account';
+import { plainText } from '#page/ui/plain-text';
+import { currentTranslation } from '#page/ui/translation';
+import { chunksOf } from '../files/chunks';
+import { guideForFile, guideFromFile } from '../files/guide-json';
+import { readJson } from '../files/json-reader';
+import { jsonPieces } from '../files/json-writer';
+
+export interface Uploaded {
+  readonly guideFileId: string;
+  readonly videoFileId: string | undefined;
+  /** Why the video was not copied. The guide is copied all the same. */
+  readonly videoFailure: string | undefined;
+}
+
+export interface Downloaded {
+  readonly guide: Guide;
+  /** Why the guide has arrived without its video. */
+  readonly videoFailure: string | undefined;
+}
+
+/** Updates the files that the guide is linked to, and creates the missing ones in the folder. */
+export async function uploadGuideToDrive(guide: Guide, folderId: string): Promise<Uploaded> {
+  let videoFileId = guide.driveVideoFileId;
+  let videoFailure: string | undefined;
+  try {
+    videoFileId = await uploadFirstVideo(guide, folderId);
+  } catch (error) {
+    console.error('The video could not be copied to Drive:', error);
+    videoFailure = messageOf(error);
+  }
+
+  const encoder = new TextEncoder();
+  const content: Uint8Array[] = [];
+  for await (const piece of jsonPieces(guideForFile({ ...guide, driveVideoFileId: videoFileId })))
+    content.push(encoder.encode(piece));
+  const metadata = {
+    name: driveFileNameOf(guide.id),
+    mimeType: 'application/json',
+    description: plainText(guide.description),
+    appProperties: appPropertiesOf(guide),
+  };
+  const guideFileId = await updateOrCreate(metadata, content, guide.driveFileId, folderId);
+  return { guideFileId, videoFileId, videoFailure };
+}
+
+async function uploadFirstVideo(guide: Guide, folderId: string): Promise<string | undefined> {
+  const video = guide.videoFiles?.[0];
+  if (!(video instanceof File)) return guide.driveVideoFileId;
+  // The comma in a parameter such as "codecs=vp8,opus" makes no valid header.
+  const [type] = video.type.split(';');
+  const metadata = {
+    name: video.name || `video_${guide.id}.webm`,
+    mimeType: type || 'video/webm',
+    description: `Video for VELDO Guide: ${guide.title}`,
+  };
+  const content: Uint8Array[] = [];
+  for await (const chunk of chunksOf(video)) content.push(chunk);
+  return updateOrCreate(metadata, content, guide.driveVideoFileId, folderId);
+}
+
+async function updateOrCreate(
+  metadata: DriveMetadata,
+  content: readonly Uint8Array[],
+  fileId: string | undefined,
+  folderId: string,
+): Promise<string> {
+  if (fileId) {
+    try {
+      // A file in Drive's trash accepts updates too, and would stay out of sight.
+      const restored = { ...metadata, trashed: false };
+      return await uploadFile(getGoogleAccessToken, restored, content, fileId);
+    } catch (error) {
+      if (!isFileNotFound(error)) throw error;
+      console.warn(`"${metadata.name}" is gone from Drive, and is created again.`);
+    }
+  }
+  return uploadFile(getGoogleAccessToken, { ...metadata, parents: [folderId] }, content);
+}
+
+/** Returns the guide, checked like a guide file, with its own id and linked to `file`. */
+export async function downloadGuideFromDrive(
+  file: DriveFileEntry,
+  userId: string,
+): Promise<Downloaded> {
+  const content = await downloadFile(getGoogleAccessToken, file.id);
+  if (!content.size) throw new Error('Downloaded guide file is empty or could not be read.');
+  const { value, media } = await readJson(content).catch((cause: unknown) => {
+    throw new Error('Downloaded guide file is corrupted or not valid JSON.', { cause });
+  });
+
+  const videoFileId = stringOr(membersOf(value).driveVideoFileId, '');
+  let videos: File[] | undefined;
+  let videoFailure: string | undefined;
+  try {
+    if (videoFileId) videos = [await downloadVideo(videoFileId)];
+  } catch (error) {
+    console.error('The video could not be fetched from Drive:', error);
+    videoFailure = messageOf(error);
+  }
+
+  const guide = await guideFromFile(value, media, videos);
+  const link = { driveFileId: file.id, lastSynced: file.modifiedTime };
+  return { guide: { ...guide, ...link, id: guide.id || guideIdOf(file), userId }, videoFailure };
+}
+
+async function downloadVideo(fileId: string): Promise<File> {
+  const bytes = await downloadFile(getGoogleAccessToken, fileId);
+  const name = await getFileName(getGoogleAccessToken, fileId);
+  return new File([bytes], name || 'video.webm', { type: bytes.type });
+}
+
+/** What the notification of a download says if the video did not arrive. */
+export function videoWarning({ videoFailure }: Downloaded): Partial<NotificationContent> {
+  if (!videoFailure) return {};
+  const { t } = currentTranslation();
+  return { status: 'error', message: `${t('cloud.videoNotDownloaded')}: ${videoFailure}` };
+}
