@@ -13,6 +13,7 @@ import { activeFolderId } from '#page/hub/new-guide-defaults';
 import type { Recovery } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
+import { isAiUnavailable } from '#page/outside/ai';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/translation';
@@ -127,7 +128,9 @@ async function reportFailure(
   if (way.withoutCard) return setError(title, details);
   const isOverEditor = () => way.reportsOverEditor && currentHub().view === 'viewer';
   if (wasInFront || (isOverEditor() && (await isIdle(userId)) && isOverEditor())) {
-    return showFailure({ title, details, recovery: way.recovery });
+    // The error view folds the details away, and a missing service is all there is to say.
+    const heading = isAiUnavailable(cause) ? details : title;
+    return showFailure({ title: heading, details, recovery: way.recovery });
   }
   pulseBell();
 }

@@ -9,7 +9,9 @@ interface IconTitleProps {
 export function IconTitle({ icon, children }: IconTitleProps) {
   return (
     <span className="flex items-center gap-2">
-      <span className="grid text-[24px] text-primary">{icon}</span>
+      <span aria-hidden className="grid text-[24px] text-primary">
+        {icon}
+      </span>
       {children}
     </span>
   );

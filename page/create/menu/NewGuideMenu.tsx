@@ -95,7 +95,9 @@ function Row({ entry, isFirst, isExpanded, onActivate, onClick, children }: RowP
         onFocus={onActivate}
         onClick={onClick}
       >
-        <span className="grid flex-none text-[20px]">{entry.icon}</span>
+        <span aria-hidden className="grid flex-none text-[20px]">
+          {entry.icon}
+        </span>
         <span className="truncate">{t(entry.label)}</span>
         {children}
       </button>
