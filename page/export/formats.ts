@@ -8,6 +8,7 @@ import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
 import type { ExportedFile, ExportInput, ExportOptions } from './contract';
 import { openKnowledgeBaseDialog } from './knowledge-base';
+import { hasRecordings, openRecordedVideoDialog } from './recorded-video';
 
 interface MenuEntry {
   /** "documents" go to the default export folder. The last two make up the publish menu. */
@@ -91,6 +92,14 @@ export const exportFormats: readonly ExportFormat[] = [
     label: (t) => t('export.video'),
     isTranslated: true,
     open: (input) => openDialog('videoExport', { input }),
+  },
+  {
+    key: 'videoOriginal',
+    section: 'multimedia',
+    icon: 'videocam',
+    label: (t) => t('export.videoOriginal'),
+    isShown: hasRecordings,
+    open: openRecordedVideoDialog,
   },
   {
     key: 'tutorial',

@@ -75,6 +75,12 @@ export const dialogs = {
     async () => (await import('#page/video/slide-video/VideoExportModal')).VideoExportModal,
     { needsGuide: true },
   ),
+  videoOriginalExport: dialog(
+    async () =>
+      (await import('#page/video/recorded-video/VideoOriginalExportModal'))
+        .VideoOriginalExportModal,
+    { needsGuide: true },
+  ),
   videoPreview: dialog(async () => (await import('./jobs/VideoPreview')).VideoPreview),
 } satisfies DialogTable;
 

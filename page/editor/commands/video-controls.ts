@@ -1,5 +1,5 @@
 import type { GuideVideo } from '#model/guide/guide';
-import { confirmAndDeleteVideo } from '../videos/actions';
+import { confirmAndDeleteVideo, exportRecordings } from '../videos/actions';
 import { openPlayer, showTrimEditor } from '../videos/player-state';
 import type { Row } from './command';
 
@@ -19,6 +19,11 @@ export const videoTileButtons: readonly Row<VideoTarget>[] = [
       openPlayer(index);
       showTrimEditor(true);
     },
+  },
+  {
+    label: 'common.download',
+    icon: 'download',
+    run: ({ index }) => openPlayer(index, exportRecordings),
   },
   {
     label: 'common.delete',

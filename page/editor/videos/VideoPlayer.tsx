@@ -1,13 +1,18 @@
-import { useId } from 'react';
+import { useEffect, useId } from 'react';
 import type { Guide, GuideVideo } from '#model/guide/guide';
+import { recordedAt } from '#model/guide/recording-date';
 import { useHub } from '#page/hub/store';
 import { Button, IconButton } from '#page/ui/Button';
 import { Modal } from '#page/ui/Dialog';
 import { Empty } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import { useReadOnly } from '../open-guide';
-import { confirmAndDeleteVideo, handleAddStepFromFrame, handleTrimVideo } from './actions';
-import { recordedAt } from './labels';
+import {
+  confirmAndDeleteVideo,
+  exportRecordings,
+  handleAddStepFromFrame,
+  handleTrimVideo,
+} from './actions';
 import { selectVideo, showTrimEditor, usePlayer } from './player-state';
 import { TrimEditor } from './TrimEditor';
 import { type Playback, usePlayback } from './use-playback';
@@ -19,8 +24,14 @@ interface PlayerPartProps {
   onClose(): void;
 }
 
+interface VideoPlayerProps {
+  /** Called once the player is on screen, so that a dialog opened from it lies on top. */
+  readonly onShown?: () => void;
+  onClose(): void;
+}
+
 /** Plays the selected recording. Only its close button closes it. */
-export function VideoPlayer({ onClose }: Pick<PlayerPartProps, 'onClose'>) {
+export function VideoPlayer({ onShown, onClose }: VideoPlayerProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const guide = useHub((hub) => hub.currentGuide);
@@ -29,6 +40,7 @@ export function VideoPlayer({ onClose }: Pick<PlayerPartProps, 'onClose'>) {
   const index = guide?.videoFiles?.[selectedVideoIndex] ? selectedVideoIndex : 0;
   const video = guide?.videoFiles?.[index];
   const { videoProps, playback } = usePlayback(video);
+  useEffect(() => onShown?.(), [onShown]);
   if (!guide || !video) return null;
 
   const isReadable = video instanceof File;
@@ -141,6 +153,9 @@ function PlayerFooter({ guide, video, playback, isEditing, onClose }: PlayerFoot
         onClick={() => element && void handleAddStepFromFrame(guide.id, element)}
       >
         {t('stepGuide.actions.addStepFromFrame')}
+      </Button>
+      <Button icon="download" onClick={exportRecordings}>
+        {t('stepGuide.downloadVideo')}
       </Button>
     </footer>
   );

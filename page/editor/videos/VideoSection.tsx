@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { videosOf } from '#model/guide/videos';
+import { formatRecordingDate, recordedAt } from '#model/guide/recording-date';
 import { startIntermediateRecording } from '#page/create/start-recording';
 import { handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub, useHub } from '#page/hub/store';
@@ -9,7 +10,6 @@ import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
 import { endOf } from '../commands/command';
 import { useReadOnly } from '../open-guide';
-import { formatTileDate, recordedAt } from './labels';
 import { resetPlayer } from './player-state';
 import { VideoTile } from './VideoTile';
 
@@ -72,7 +72,7 @@ function Gallery({ isReadOnly }: { readonly isReadOnly: boolean }) {
           video={video}
           index={index}
           name={guide.videoNames?.[index] ?? ''}
-          {...formatTileDate(recordedAt(guide, index), guide.language)}
+          {...formatRecordingDate(recordedAt(guide, index), guide.language)}
           isReadOnly={isReadOnly}
           draggedIndex={draggedIndex}
           onDrag={setDraggedIndex}

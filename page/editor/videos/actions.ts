@@ -1,9 +1,10 @@
-/** Deleting and cutting a video, and making a step of its frame. */
+/** Deleting, cutting and exporting a video, and making a step of its frame. */
 import { messageOf } from '#model/errors';
 import type { GuideVideo } from '#model/guide/guide';
 import { blankStep, insertPictureStep } from '#model/guide/steps';
 import { timeId } from '#model/guide/time-id';
 import { captureVideoFrame } from '#page/drawing/video-frame';
+import { handleExport } from '#page/export/dispatch';
 import { handleDeleteVideo, indexOfVideo, replaceVideo } from '#page/guides/operations/videos';
 import { isOpen } from '#page/guides/saving';
 import { setError, setTopNotification } from '#page/hub/messages';
@@ -29,6 +30,10 @@ export async function confirmAndDeleteVideo(guideId: string, video: GuideVideo):
   const index = indexOfVideo(currentGuide, video);
   if (index >= 0) void handleDeleteVideo(index);
   return true;
+}
+
+export function exportRecordings(): void {
+  void handleExport('videoOriginal');
 }
 
 /** Removes a stretch from a video. The result replaces this very video, wherever it is by then. */

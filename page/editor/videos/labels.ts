@@ -1,7 +1,4 @@
-/** The times and dates that the gallery and the player show. */
-import type { Guide } from '#model/guide/guide';
-
-const DEFAULT_LOCALE = 'es';
+/** The times that the gallery and the player show. */
 
 const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0');
 
@@ -15,33 +12,4 @@ export function formatTime(seconds: number | undefined): string {
 export function formatDuration(seconds: number): string | undefined {
   if (!Number.isFinite(seconds) || seconds <= 0) return undefined;
   return `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
-}
-
-/** When a video was recorded. The file's own date would be that of its import or its last cut. */
-export function recordedAt(
-  guide: Pick<Guide, 'videoRecordedAt' | 'createdAt'>,
-  index: number,
-): Date | undefined {
-  return [guide.videoRecordedAt?.[index], guide.createdAt]
-    .map((text) => new Date(text ?? ''))
-    .find((date) => !Number.isNaN(date.getTime()));
-}
-
-/** Formats a tile's date and time in the guide's language. */
-export function formatTileDate(moment: Date | undefined, language: string | undefined) {
-  if (!moment) return { date: '', time: '' };
-  const locale = validLocale(language);
-  return {
-    date: moment.toLocaleDateString(locale, { day: '2-digit', month: '2-digit', year: 'numeric' }),
-    time: moment.toLocaleTimeString(locale, { hour: '2-digit', minute: '2-digit' }),
-  };
-}
-
-function validLocale(language: string | undefined): string {
-  try {
-    return new Intl.Locale(language || DEFAULT_LOCALE).toString();
-  } catch {
-    // An imported guide can name anything as its language.
-    return DEFAULT_LOCALE;
-  }
 }

@@ -19,8 +19,8 @@ export function resetPlayer(): void {
   usePlayer.setState(closed);
 }
 
-export function openPlayer(index: number): void {
-  openDialog('videoPlayer', {}, () => {
+export function openPlayer(index: number, onShown?: () => void): void {
+  openDialog('videoPlayer', { onShown }, () => {
     usePlayer.setState({ isVideoPlayerVisible: false });
     changeHub({ isHeaderVisible: true });
   });

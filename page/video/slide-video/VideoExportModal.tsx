@@ -1,5 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { setError } from '#page/hub/messages';
+import { useState } from 'react';
 import { getDefaultVoice } from '#page/outside/ai';
 import type { Compression } from '#page/outside/desktop';
 import { Button } from '#page/ui/Button';
@@ -20,6 +19,7 @@ import {
   useStoredChoice,
 } from '../options/stored-choices';
 import { useBackground } from '../options/use-background';
+import { useSubmission } from '../options/use-submission';
 import type { VideoHandOver } from '../video-job';
 import { handleGenerateVideo } from './generate';
 import { nativeName } from './language-names';
@@ -49,7 +49,10 @@ export function VideoExportModal({ onClose, ...handOver }: VideoHandOver & { onC
   });
   const [duration, setDuration] = useState(DEFAULT_SECONDS_PER_STEP);
   const [compression, setCompression] = useState<Compression>('medium');
-  const { isGenerating, submit } = useSubmission(handOver, onClose);
+  const { isGenerating, submit } = useSubmission(
+    (options: SlideVideoOptions) => handleGenerateVideo(handOver, options),
+    onClose,
+  );
 
   function switchNarration(isOn: boolean) {
     setTtsEnabled(isOn);
@@ -148,31 +151,6 @@ export function VideoExportModal({ onClose, ...handOver }: VideoHandOver & { onC
       )}
     </Dialog>
   );
-}
-
-/** Starts the job once the background has been drawn, unless the dialog was closed meanwhile. */
-function useSubmission(handOver: VideoHandOver, onClose: () => void) {
-  const { t } = useTranslation();
-  const [submitted, submit] = useState<Promise<SlideVideoOptions>>();
-  const start = useEffectEvent((options: SlideVideoOptions) => {
-    onClose();
-    void handleGenerateVideo(handOver, options);
-  });
-  const fail = useEffectEvent((cause: unknown) => {
-    onClose();
-    setError(t('app.error.exportFailed'), cause);
-  });
-  useEffect(() => {
-    let isOpen = true;
-    submitted?.then(
-      (options) => isOpen && start(options),
-      (cause: unknown) => isOpen && fail(cause),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [submitted]);
-  return { isGenerating: submitted !== undefined, submit };
 }
 
 function LanguageBadge({ language }: { readonly language: string }) {
