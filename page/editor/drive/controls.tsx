@@ -11,6 +11,10 @@ import { useExportChoices } from '../export/choices';
 import { useGuide, useReadOnly } from '../open-guide';
 import { useIsReading } from '../read-aloud/playback';
 
+/** In a full toolbar the label wraps out of sight, so that the toolbar itself need not wrap. */
+const SHRINKS_TO_ICON =
+  'h-8 max-w-fit grow-99 basis-11 flex-wrap content-start overflow-hidden py-0 *:flex *:h-full *:items-center';
+
 export function DriveMenu() {
   const { t } = useTranslation();
   const id = useGuide((guide) => guide.id);
@@ -26,8 +30,21 @@ export function DriveMenu() {
     <Menu
       end
       button={(props) => (
-        <Button {...props} kind="quiet" small icon="cloud" title={label} aria-label={label}>
-          {!isCompact && label}
+        <Button
+          {...props}
+          kind="quiet"
+          small
+          icon="cloud"
+          title={label}
+          aria-label={label}
+          className={SHRINKS_TO_ICON}
+        >
+          {!isCompact && (
+            <span className="gap-1">
+              {label}
+              <Icon name="expand_more" />
+            </span>
+          )}
         </Button>
       )}
     >
