@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { register, startTestCloud } from '#cloud/server/testing/cloud';
 import type { AccessLogEntry, UsageEvent } from '#model/account/logs';
@@ -11,10 +10,16 @@ import {
   subscribeToAccessLogs,
 } from '#page/outside/cloud/log-queries';
 import { addUsageEntry, logUserAccess } from '#page/outside/cloud/logs';
+import { writeAsOwner } from './owner';
 import { makeSuperadmin } from './person';
 
 // Reading the logs takes a super administrator, whom a page test cannot create. So the page's queries run in Node.
 vi.mock('firebase/firestore', async () => (await import('#cloud/server/testing/client')).firestore);
+vi.mock('firebase/firestore/lite', async () => {
+  const { firestore } = await import('#cloud/server/testing/client');
+  return { ...firestore, getCount: firestore.getCountFromServer };
+});
+vi.mock('#page/outside/cloud/uncached-client', () => ({ getUncachedDb: () => client.database }));
 vi.mock('#page/outside/cloud/client', () => ({
   getFirestoreDb: () => client.database,
   getFirebaseAuth: () => client.accounts,
@@ -76,18 +81,32 @@ test('accesses arrive newest first, through the end of the last day', async () =
     .toEqual([day(3, 23), day(2)]);
 });
 
+test('a long access log arrives whole, also after a burst of new entries', async () => {
+  const minute = (index: number) => new Date(2025, 1, 1, 0, index);
+  const write = (from: number, length: number) =>
+    writeAsOwner(
+      cloud.folder,
+      Array.from({ length }, (_, index) => [
+        `access_logs/${from + index}`,
+        { timestamp: minute(from + index).toISOString() },
+      ]),
+    );
+  const newestFirst = (length: number) =>
+    Array.from({ length }, (_, index) => `${index}`).toReversed();
+  await write(0, 250);
+  client = superadmin;
+  let ids: string[] = [];
+  onTestFinished(subscribeToAccessLogs((latest) => (ids = latest.map(({ id }) => id)), minute(0)));
+  await expect.poll(() => ids).toEqual(newestFirst(250));
+  await write(250, 150);
+  await expect.poll(() => ids).toEqual(newestFirst(400));
+});
+
 test("a super administrator counts another tenant's published guides", async () => {
-  // Only the machine's owner may write them.
-  const owner = JSON.parse(readFileSync(join(cloud.folder, 'owner.json'), 'utf8'));
-  const documents = `projects/${owner.project}/databases/veldo/documents`;
-  const writes = ['a', 'b'].map((id) => ({
-    update: { name: `${documents}/knowledgeBases/${ann.uid}/guides/${id}`, fields: {} },
-  }));
-  await fetch(`http://127.0.0.1:${owner.firestore}/v1/${documents}:commit`, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${owner.token}` },
-    body: JSON.stringify({ writes }),
-  });
+  await writeAsOwner(
+    cloud.folder,
+    ['a', 'b'].map((id) => [`knowledgeBases/${ann.uid}/guides/${id}`, {}]),
+  );
   client = superadmin;
   expect(await getKbGuideCountForAdmin(ann.uid)).toBe(2);
   expect(await getKbGuideCountForAdmin(root.uid)).toBe(0);

@@ -14,9 +14,9 @@ export function Table({ header, scrollRef, className = '', children, ...rest }: 
     <div ref={scrollRef} className="card relative min-h-0 overflow-auto [overflow-anchor:none]">
       <table
         {...rest}
-        className={`w-full text-left text-sm [&_:is(th,td)]:px-4 [&_td]:py-2 [&_th]:py-3 [&_th]:font-semibold ${className}`}
+        className={`w-full text-left text-sm [&_:is(th,td)]:px-4 [&_td]:py-1.5 [&_th]:py-3 [&_th]:font-semibold ${className}`}
       >
-        <thead className="sticky top-0 z-20 bg-subtle text-xs">
+        <thead className="sticky top-0 z-20 bg-subtle text-xs whitespace-nowrap">
           <tr>{header}</tr>
         </thead>
         <tbody className="select-text *:border-t">{children}</tbody>

@@ -38,13 +38,16 @@ export function AccountPicker({ accounts, selectedId, onSelect }: Props) {
   return (
     <>
       <Field label="Cuenta:" id={buttonId}>
-        <Button {...popup.button} id={buttonId} className="w-64 justify-between font-normal">
+        <Button {...popup.button} id={buttonId} className="h-10 w-64 justify-between font-normal">
           <span className="truncate">{selectedId ? selectedName : ALL_ACCOUNTS}</span>
           <Icon name="expand_more" />
         </Button>
       </Field>
       {popup.open && (
-        <Popup {...popup.panel} className="flex max-h-60 w-80 flex-col gap-2 overflow-hidden p-2">
+        <Popup
+          {...popup.panel}
+          className="menu flex max-h-60 w-80 flex-col gap-2 overflow-hidden p-2"
+        >
           <SearchInput
             data-autofocus
             placeholder="Buscar cuenta..."

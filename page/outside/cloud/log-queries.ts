@@ -1,20 +1,22 @@
 /** Reads the usage and access logs, for the administration console. */
 import {
-  type Query,
-  Timestamp,
   collection,
-  getCountFromServer,
+  getCount,
   getDocs,
-  onSnapshot,
   orderBy,
+  type Query,
   query,
+  Timestamp,
   where,
-} from 'firebase/firestore';
-import type { AccessEvent, AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/logs';
+} from 'firebase/firestore/lite';
+import type { AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/logs';
 import { endOfDay, localDay } from '#model/local-days';
-import { getFirestoreDb } from './client';
-import { accessLogs, usageLogs } from './logs';
+import { type AccessBound, type StoredAccess, watchLatestAccesses } from './latest-accesses';
 import type { Unsubscribe } from './subscribe-with-retry';
+import { getUncachedDb } from './uncached-client';
+
+/** How many of the newest accesses are watched. Entries never change, so reading the older ones once is enough. */
+const WATCHED_ACCESSES = 100;
 
 /** A tenant's usage between two instants, both included. */
 export async function getUsageForAdmin(
@@ -67,8 +69,8 @@ export async function getAdminStats(adminId: string): Promise<{ readonly guideCo
 /** Counts a tenant's published guides. Zero if they cannot be read. */
 export async function getKbGuideCountForAdmin(adminId: string): Promise<number> {
   try {
-    const guides = collection(getFirestoreDb(), 'knowledgeBases', adminId, 'guides');
-    return (await getCountFromServer(guides)).data().count;
+    const guides = collection(getUncachedDb(), 'knowledgeBases', adminId, 'guides');
+    return (await getCount(guides)).data().count;
   } catch (error) {
     console.error(`Error fetching KB guide count for admin ${adminId}:`, error);
     return 0;
@@ -82,27 +84,62 @@ export function subscribeToAccessLogs(
   endDate?: Date,
 ): Unsubscribe {
   try {
-    let accesses = query(accessLogs(), orderBy('timestamp', 'desc'));
-    if (startDate) accesses = query(accesses, where('timestamp', '>=', startDate.toISOString()));
-    if (endDate)
-      accesses = query(
-        accesses,
-        where('timestamp', '<=', endOfDay(localDay(endDate)).toISOString()),
-      );
-    return onSnapshot(
-      accesses,
-      ({ docs }) =>
-        onUpdate(docs.map((entry) => ({ ...(entry.data() as StoredAccess), id: entry.id }))),
-      (error) => console.error('Error subscribing to access logs:', error),
-    );
+    const bounds: AccessBound[] = [];
+    if (startDate) bounds.push(['>=', startDate.toISOString()]);
+    if (endDate) bounds.push(['<=', endOfDay(localDay(endDate)).toISOString()]);
+    return followAccesses(bounds, onUpdate);
   } catch (error) {
     console.error('Error setting up access logs subscription:', error);
     return () => undefined;
   }
 }
 
-type StoredAccess = AccessEvent & { readonly timestamp: string };
 type StoredUsage = UsageEvent & { readonly timestamp: Timestamp };
+
+function followAccesses(
+  bounds: readonly AccessBound[],
+  onUpdate: (entries: AccessLogEntry[]) => void,
+): Unsubscribe {
+  const known = new Map<string, AccessLogEntry>();
+  let hasRequestedAll = false;
+  let isStopped = false;
+
+  function deliver(entries: readonly AccessLogEntry[]) {
+    if (isStopped) return;
+    for (const entry of entries) known.set(entry.id, entry);
+    onUpdate(
+      [...known.values()].toSorted((a, b) => Date.parse(b.timestamp) - Date.parse(a.timestamp)),
+    );
+  }
+
+  const unsubscribe = watchLatestAccesses(bounds, WATCHED_ACCESSES, (latest) => {
+    const oldest = latest[WATCHED_ACCESSES - 1];
+    // If even the oldest is new, more may have arrived at once than are watched.
+    const mayLackOlder = oldest && !(hasRequestedAll && known.has(oldest.id));
+    deliver(latest);
+    if (!mayLackOlder) return;
+    hasRequestedAll = true;
+    readAccesses(bounds).then(deliver, (error) => {
+      hasRequestedAll = false;
+      console.error('Error fetching access logs:', error);
+    });
+  });
+  return () => {
+    isStopped = true;
+    unsubscribe();
+  };
+}
+
+async function readAccesses(bounds: readonly AccessBound[]): Promise<AccessLogEntry[]> {
+  const filters = bounds.map((bound) => where('timestamp', ...bound));
+  const accesses = collection(getUncachedDb(), 'access_logs');
+  const { docs } = await getDocs(query(accesses, ...filters, orderBy('timestamp', 'desc')));
+  return docs.map((entry) => ({ ...(entry.data() as StoredAccess), id: entry.id }));
+}
+
+function usageLogs(): Query {
+  return collection(getUncachedDb(), 'usageLogs');
+}
 
 /** The range is applied here: in the query it would need a composite index. */
 async function readTenantUsage(adminId: string, start: Date, end: Date): Promise<UsageLogEntry[]> {

@@ -3,7 +3,7 @@ import { Timestamp, addDoc, collection } from 'firebase/firestore';
 import type { AccessEvent, UsageEvent } from '#model/account/logs';
 import { getFirebaseAuth, getFirestoreDb } from './client';
 
-export const usageLogs = () => collection(getFirestoreDb(), 'usageLogs');
+const usageLogs = () => collection(getFirestoreDb(), 'usageLogs');
 export const accessLogs = () => collection(getFirestoreDb(), 'access_logs');
 
 /** Never rejects. Offline it stays pending until the entry has been sent. */
