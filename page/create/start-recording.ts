@@ -2,6 +2,7 @@
 import type { CaptureOptions, RecordingPlace, ScreenSource } from '#model/capture/records';
 import { closeDialog, openDialog } from '#page/hub/dialogs';
 import { currentHub } from '#page/hub/store';
+import { advanceTutorial, isTutorialActive } from '#page/hub/tutorial';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
 
@@ -13,6 +14,7 @@ export type PickerAction =
 /** Lets the user record a new guide in the selected language. */
 export function startNewRecording(): void {
   openSourcePicker({ type: 'new_recording', language: currentHub().selectedLanguage });
+  advanceTutorial('SELECT_MONITOR');
 }
 
 /** Lets the user record further steps for a place in the open guide. */
@@ -39,7 +41,8 @@ export function handleSourceSelected(
   const { user } = currentSession();
   if (!user) return;
   closeDialog('creator');
-  const config = { source, ...options, userId: user.uid, isTutorialActive: false };
+  const config = { source, ...options, userId: user.uid, isTutorialActive: isTutorialActive() };
+  advanceTutorial('RECORDING');
   if (action.type === 'new_recording')
     return desktop.showRecorderWindow({ ...config, language: action.language });
 

@@ -3,22 +3,26 @@ import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { Button } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
 
+interface EditBoxButtonsProps {
+  readonly saveId?: string;
+  /** Called when Save is pressed. */
+  onSave?(): void;
+}
+
 /** Cancel and Save, under the box of a step or of the guide's description. */
-export function EditBoxButtons({ saveId }: { readonly saveId?: string }) {
+export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
   const { t } = useTranslation();
   const [isSaving, startSaving] = useTransition();
+  function save() {
+    startSaving(handleEditSave);
+    onSave?.();
+  }
   return (
     <div className="flex flex-wrap justify-end gap-2">
       <Button small onClick={closeEditBoxes}>
         {t('common.cancel')}
       </Button>
-      <Button
-        id={saveId}
-        small
-        kind="primary"
-        busy={isSaving}
-        onClick={() => startSaving(handleEditSave)}
-      >
+      <Button id={saveId} small kind="primary" busy={isSaving} onClick={save}>
         {t(isSaving ? 'common.saving' : 'common.save')}
       </Button>
     </div>

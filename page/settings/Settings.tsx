@@ -1,9 +1,11 @@
 import { Suspense, useEffect, useId, useState } from 'react';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Modal } from '#page/ui/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { openDesigner } from './design/designer';
 import { mirrorLayoutInForce } from './design/mirror-layout';
 import { settingsTabs, type SettingsTab, type SettingsTabKey } from './tabs';
@@ -30,6 +32,10 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   useEffect(() => openDesigner(editTemplateId), [editTemplateId]);
   useEffect(() => mirrorLayoutInForce(), []);
 
+  function choose(key: string) {
+    setChosenKey(key);
+    if (key === 'design') advanceTutorial('CREATE_TEMPLATE');
+  }
   function close() {
     // Some fields report their value only when they lose the focus, which Escape does not take from them.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -47,7 +53,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
         <h1 id={titleId} className="flex-1 text-xl font-semibold">
           {t('settings.title')}
         </h1>
-        <Button id="tutorial-settings-close-btn" icon="chevron_left" onClick={close}>
+        <Button id={tutorialTargets.closeSettings} icon="chevron_left" onClick={close}>
           {t('common.back')}
         </Button>
       </header>
@@ -61,7 +67,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
               className="menu-item"
               aria-current={row === current ? 'page' : undefined}
               data-autofocus={row === current || undefined}
-              onClick={() => setChosenKey(row.key)}
+              onClick={() => choose(row.key)}
             >
               <Icon name={row.icon} />
               {row.label(t)}

@@ -4,6 +4,7 @@ import type { Translate } from '#locales/translate';
 import type { EffectiveSettings } from '#model/account/effective-settings';
 import { canManageKB } from '#model/knowledge/rights';
 import type { Glyph } from '#page/ui/glyphs';
+import { type TutorialTarget, tutorialTargets } from '#page/ui/tutorial-targets';
 import { BackupTab } from './backup/BackupTab';
 import { DataTab } from './data/DataTab';
 import { DesignTab } from './design/DesignTab';
@@ -21,7 +22,7 @@ export interface SettingsTab {
   /** The tab fills the content area and scrolls by itself. */
   readonly fillsHeight?: boolean;
   /** The id of its button, for the tutorial to point at. */
-  readonly buttonId?: string;
+  readonly buttonId?: TutorialTarget;
 }
 
 export const settingsTabs = [
@@ -31,7 +32,7 @@ export const settingsTabs = [
     label: (t) => t('settings.menu.design'),
     Component: DesignTab,
     fillsHeight: true,
-    buttonId: 'tutorial-design-tab',
+    buttonId: tutorialTargets.designTab,
   },
   {
     key: 'kb',

@@ -116,6 +116,7 @@ function labelOf(item: HTMLElement): string {
 }
 
 interface MenuItemProps {
+  readonly id?: string;
   readonly icon?: Glyph | ReactElement;
   /** Runs after the menu has closed. */
   onSelect(event: MouseEvent): void;
@@ -136,6 +137,7 @@ interface MenuItemProps {
 
 /** An item of a Menu. */
 export function MenuItem({
+  id,
   icon,
   onSelect,
   checked,
@@ -161,6 +163,7 @@ export function MenuItem({
   return (
     <button
       type="button"
+      id={id}
       role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
       aria-checked={checked}
       data-autofocus={checked || undefined}

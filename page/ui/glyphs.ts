@@ -149,6 +149,8 @@ export const glyphs = [
   'view_list',
   'visibility',
   'visibility_off',
+  'volume_off',
+  'volume_up',
   'warning',
   'zoom_in',
   'zoom_out',

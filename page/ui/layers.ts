@@ -168,21 +168,29 @@ function handleKey(event: NativeKeyboardEvent) {
   if (event.key === 'Tab' && dialog) trapFocus(dialog.element, event);
 }
 
+/** What stays above all layers, such as the tutorial's card. A press on it closes none, and Tab reaches it. */
+function aboveLayers(): HTMLElement | null {
+  return document.querySelector('[data-above-layers]');
+}
+
 /** Wraps Tab and Shift+Tab around at the ends of a dialog. */
 function trapFocus(element: HTMLElement, event: NativeKeyboardEvent) {
-  const controls = tabbable(element);
+  const above = aboveLayers();
+  const parts = above && !above.contains(element) ? [element, above] : [element];
+  const controls = parts.flatMap((part) => tabbable(part));
   const end = event.shiftKey ? controls[0] : controls.at(-1);
   const focused = document.activeElement;
   // The dialog element itself can be focused; Shift+Tab from there goes to the last control.
   const within =
-    element.contains(focused) && (!event.shiftKey || focused?.matches(':not([tabindex="-1"])'));
+    parts.some((part) => part.contains(focused)) &&
+    (!event.shiftKey || focused?.matches(':not([tabindex="-1"])'));
   if (within && focused !== end) return;
   event.preventDefault();
   (event.shiftKey ? controls.at(-1) : controls[0])?.focus();
 }
 
 function handlePress(target: EventTarget | null) {
-  if (!(target instanceof Node)) return;
+  if (!(target instanceof Node) || aboveLayers()?.contains(target)) return;
   for (const layer of layers.toReversed()) {
     if (layer.modal || layer.element.contains(target) || layer.anchor?.contains(target)) return;
     layer.pressOutside();

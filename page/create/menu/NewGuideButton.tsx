@@ -1,7 +1,10 @@
+import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
+import { advanceTutorial, useTutorial } from '#page/hub/tutorial';
 import { Button } from '#page/ui/Button';
 import { Popup, usePopup } from '#page/ui/Popup';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { newGuideEntries } from './entries';
 import { NewGuideMenu } from './NewGuideMenu';
 
@@ -9,11 +12,15 @@ import { NewGuideMenu } from './NewGuideMenu';
 export function NewGuideButton() {
   const { t } = useTranslation();
   const popup = usePopup();
+  const isAwaited = useTutorial(({ step }) => step === 'CREATE_NEW_GUIDE');
+  useEffect(() => {
+    if (isAwaited && popup.open) advanceTutorial('RECORD_SCREEN');
+  }, [isAwaited, popup.open]);
   return (
     <>
       <Button
         {...popup.button}
-        id="tutorial-create-new-guide"
+        id={tutorialTargets.newGuide}
         kind="primary"
         icon="add"
         className="[anchor-name:--new-guide] aria-expanded:brightness-90"

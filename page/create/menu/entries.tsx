@@ -6,6 +6,7 @@ import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
 import { AIGradientIcon, RecordGradientIcon, YoutubeIcon } from '#page/ui/pictures';
 import { isMac } from '#page/ui/platform';
+import { type TutorialTarget, tutorialTargets } from '#page/ui/tutorial-targets';
 import { handleCreateBlankGuide } from '../blank-guide';
 import { startNewRecording } from '../start-recording';
 
@@ -23,7 +24,7 @@ export interface NewGuideEntry {
   /** The key that runs it together with Ctrl or ⌘. */
   readonly shortcutKey?: string;
   /** The element id of its row in the menu. */
-  readonly tutorialId?: string;
+  readonly tutorialId?: TutorialTarget;
   /** The class that animates the icon in the detail panel. */
   readonly animation?: string;
   /** Returns the text of a badge in the detail panel. */
@@ -41,7 +42,7 @@ export const newGuideEntries: readonly NewGuideEntry[] = [
     label: 'creator.recordScreen',
     description: 'creator.tooltips.record',
     shortcutKey: '1',
-    tutorialId: 'tutorial-record-screen',
+    tutorialId: tutorialTargets.recordScreen,
     animation: 'animate-breathe',
     badge: (t) => t('creator.featuredBadge'),
     action: startNewRecording,

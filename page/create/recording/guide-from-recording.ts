@@ -1,8 +1,10 @@
 /** A finished recording becomes a new guide. */
 import type { FinishedRecording } from '#model/capture/records';
 import type { GuideContent } from '#model/guide/new-guide';
+import { isOpen } from '#page/guides/saving';
 import type { Job } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { currentTranslation } from '#page/ui/translation';
 import { generateFrom } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
@@ -26,17 +28,23 @@ export async function runGuideGeneration(recording: FinishedRecording): Promise<
     video: file,
     isOnlyCopy: true,
     needsProbe: !recording.noAiDescriptions,
-    run: (attempt) =>
-      createGuide({
+    async run(attempt) {
+      const outcome = await createGuide({
         title,
-        run: (job) => contentOf(attempt.withoutAi ? withoutAi(recording) : recording, job),
+        run(job) {
+          advanceTutorial('GENERATING');
+          return contentOf(attempt.withoutAi ? withoutAi(recording) : recording, job);
+        },
         finish: recording.autoFocus ? applyAutoFocus : undefined,
         inActiveFolder: true,
         holdsOnlyCopy: true,
         reportsOverEditor: true,
         retry: attempt.retry,
         recovery: attempt.recovery,
-      }),
+      });
+      if (outcome?.status === 'completed' && isOpen(outcome.result)) advanceTutorial('EXPORT_MENU');
+      return outcome;
+    },
   });
 }
 

@@ -72,8 +72,8 @@ const CardContent = memo(function CardContent({
   const isIdle = !isReadOnly && !isEditing;
   return (
     <div className="flex min-w-0 flex-1 flex-col gap-4">
-      {isEditing && <StepEditBox />}
-      {!isEditing && !embeddedId && <StepTexts step={step} />}
+      {isEditing && <StepEditBox isFirst={target.isFirst} />}
+      {!isEditing && !embeddedId && <StepTexts step={step} isFirst={target.isFirst} />}
       {embeddedId && <EmbeddedGuideRenderer guideId={embeddedId} parentNumber={parentNumber} />}
       {isIdle && (
         <CardActions target={target} editButton={opener} hasImageOptions={hasImageOptions} />

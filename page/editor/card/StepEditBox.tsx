@@ -1,20 +1,28 @@
 import type { KeyboardEvent } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { RichTextEditor } from '#page/richtext/RichTextEditor';
 import { TextInput } from '#page/ui/Field';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { EditBoxButtons } from '../EditBoxButtons';
 import { useGuide } from '../open-guide';
 import { focusOnMount } from '../use-opener';
 
 /** The title and the description of a step while they are edited. */
-export function StepEditBox() {
+export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
   return (
-    <div className="flex flex-col gap-3 transition starting:scale-98 starting:opacity-0">
+    <div
+      id={isFirst ? tutorialTargets.firstStepEditBox : undefined}
+      className="flex flex-col gap-3 transition starting:scale-98 starting:opacity-0"
+    >
       <TitleField />
       <DescriptionField />
-      <EditBoxButtons saveId="tutorial-save-description" />
+      <EditBoxButtons
+        saveId={tutorialTargets.saveStep}
+        onSave={() => advanceTutorial('EXPORT_MENU')}
+      />
     </div>
   );
 }

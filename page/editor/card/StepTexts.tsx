@@ -1,23 +1,33 @@
 import { type MouseEvent, useDeferredValue } from 'react';
 import type { GuideStep } from '#model/guide/guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { RichText } from '#page/ui/Html';
 import { Icon } from '#page/ui/Icon';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { clickedLink } from '../links';
 import { useReadOnly } from '../open-guide';
 import { isEmbedding, stepLooks, typeOf } from './step-types';
 
+interface StepTextsProps {
+  readonly step: GuideStep;
+  readonly isFirst?: boolean;
+}
+
 /** A step's title and description. A click edits them; the keyboard uses the card's edit button. */
-export function StepTexts({ step }: { readonly step: GuideStep }) {
+export function StepTexts({ step, isFirst }: StepTextsProps) {
   const isEditable = !useReadOnly() && !isEmbedding(step);
   const icon = stepLooks[typeOf(step)]?.icon;
   // A translation changes every card at once, and each description has to be sanitized.
   const description = useDeferredValue(step.description);
   function handleStepClick(event: MouseEvent) {
-    if (isEditable && !clickedLink(event)) void handleEditStepStart(step.id);
+    if (!isEditable) return;
+    if (!clickedLink(event)) void handleEditStepStart(step.id);
+    advanceTutorial('SAVE_EDIT');
   }
   return (
     <div
+      id={isFirst ? tutorialTargets.firstStepTexts : undefined}
       role="none"
       className={`-mx-2 -my-1 rounded-md px-2 py-1.5 ${isEditable ? 'cursor-pointer hover:bg-ink/5' : ''}`}
       onClick={handleStepClick}

@@ -33,7 +33,11 @@ function CommandControl<Target>({ command, target, as }: CommandControlProps<Tar
   const label = t(resolve(command.label, target));
   const icon = resolve(command.icon, target);
   const tooltip = command.tooltip?.(target);
-  const shared = { disabled: command.isDisabled?.(target), title: tooltip && t(tooltip) };
+  const shared = {
+    id: command.id,
+    disabled: command.isDisabled?.(target),
+    title: tooltip && t(tooltip),
+  };
   const run = () => void command.run(target, closeMenu);
 
   if (as === 'menu') {

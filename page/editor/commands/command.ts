@@ -8,6 +8,8 @@ import type { Glyph } from '#page/ui/glyphs';
 type Dynamic<Target, Value> = Value | ((target: Target) => Value);
 
 export interface Command<Target> {
+  /** The id of its element. */
+  readonly id?: string;
   readonly label: Dynamic<Target, TextKey>;
   readonly icon?: Dynamic<Target, Glyph | ReactElement>;
   /** Without it the command is always shown. */

@@ -1,12 +1,12 @@
 import { startIntermediateRecording } from '#page/create/start-recording';
+import { advanceTutorial, type TutorialStep } from '#page/hub/tutorial';
+import { type TutorialTarget, tutorialTargets } from '#page/ui/tutorial-targets';
 import { openStepForm } from '../ai/steps-from-prompt';
 import { ScreenshotMenuItem } from '../picture/ScreenshotMenu';
 import { handleAddStep } from '../steps/actions';
 import type { Insertion, Row } from './command';
 
-/** The ways to add steps: in the slots between cards, and in the toolbar for the end of the guide. */
-export const insertMenu: readonly Row<Insertion>[] = [
-  { label: 'stepGuide.actions.addStep', icon: 'add_circle', shortcut: 'B', run: handleAddStep },
+const otherWays: readonly Row<Insertion>[] = [
   {
     label: 'stepGuide.actions.addRecording',
     icon: 'fiber_manual_record',
@@ -21,3 +21,28 @@ export const insertMenu: readonly Row<Insertion>[] = [
     run: openStepForm,
   },
 ];
+
+/** The ways to add steps in a slot between cards. */
+export const slotInsertMenu = [
+  blankStep(tutorialTargets.slotBlankStep, 'EXPORT_MENU'),
+  ...otherWays,
+];
+
+/** The same in the toolbar, for the end of the guide. */
+export const toolbarInsertMenu = [
+  blankStep(tutorialTargets.toolbarBlankStep, 'EDIT_STEP_DESCRIPTION'),
+  ...otherWays,
+];
+
+function blankStep(id: TutorialTarget, nextTutorialStep: TutorialStep): Row<Insertion> {
+  return {
+    id,
+    label: 'stepGuide.actions.addStep',
+    icon: 'add_circle',
+    shortcut: 'B',
+    run(at) {
+      handleAddStep(at);
+      advanceTutorial(nextTutorialStep);
+    },
+  };
+}

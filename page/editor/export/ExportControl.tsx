@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import { findExportFormat } from '#page/export/formats';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { Button } from '#page/ui/Button';
 import { Popup, usePopup } from '#page/ui/Popup';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { useGuide } from '../open-guide';
 import { handleExportClick, loadExportChoices, setExportChoice, useExportChoices } from './choices';
 import { FormatList } from './FormatList';
@@ -10,8 +12,6 @@ import { LanguageChoice } from './LanguageChoice';
 import { SaveOptions } from './SaveOptions';
 import { TemplateChoice } from './TemplateChoice';
 import { type PreviewMode, TemplatePreview } from './TemplatePreview';
-
-const MENU_BUTTON_ID = 'tutorial-export-menu';
 
 /** The toolbar's export button with its menu. A pinned format makes it a split button. */
 export function ExportControl() {
@@ -28,6 +28,10 @@ export function ExportControl() {
     if (guideId && guideLanguage) setExportChoice('exportLanguage', guideLanguage);
   }, [guideId, guideLanguage]);
 
+  function toggleMenu() {
+    popup.button.onClick();
+    advanceTutorial('EXPORT_PDF');
+  }
   return (
     <>
       <div className="flex gap-px">
@@ -35,12 +39,13 @@ export function ExportControl() {
         {/* One element in both forms, or the open menu would lose its anchor when a format is pinned. */}
         <Button
           {...popup.button}
-          id={MENU_BUTTON_ID}
+          id={tutorialTargets.exportMenu}
           kind="primary"
           small
           icon={pinned ? 'expand_more' : 'file_download'}
           aria-label={t('common.export')}
           className={pinned ? 'rounded-l-none px-1' : ''}
+          onClick={toggleMenu}
         >
           {!pinned && t('common.export')}
         </Button>
@@ -76,6 +81,10 @@ function PinnedButton({ formatKey }: { readonly formatKey: string }) {
   const autoOpen = useExportChoices((choices) => choices.autoOpenExport);
   const format = findExportFormat(formatKey);
   const label = format?.label(t) ?? t('common.export');
+  function startExport() {
+    void handleExportClick(formatKey, { autoOpen });
+    if (formatKey === 'pdf') advanceTutorial('COMPLETED');
+  }
   return (
     <Button
       kind="primary"
@@ -83,7 +92,7 @@ function PinnedButton({ formatKey }: { readonly formatKey: string }) {
       icon={format?.icon ?? 'file_download'}
       title={label}
       className="rounded-r-none"
-      onClick={() => void handleExportClick(formatKey, { autoOpen })}
+      onClick={startExport}
     >
       {label}
     </Button>

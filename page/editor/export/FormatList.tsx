@@ -1,8 +1,10 @@
 import type { ExportOptions } from '#page/export/contract';
 import { type ExportFormat, exportFormats } from '#page/export/formats';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { IconButton } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { useGuide } from '../open-guide';
 import { handleExportClick, setExportChoice, useExportChoices } from './choices';
 
@@ -65,12 +67,13 @@ function FormatRow({ format, onChoose }: Props & { readonly format: ExportFormat
     onChoose();
     if (format.configure) format.configure(startExport);
     else startExport({});
+    if (format.key === 'pdf') advanceTutorial('COMPLETED');
   }
   return (
     <div className="group relative flex items-center">
       <button
         type="button"
-        id={`tutorial-export-${format.key}`}
+        id={format.key === 'pdf' ? tutorialTargets.exportPdf : `tutorial-export-${format.key}`}
         className="menu-item pr-12"
         onClick={choose}
       >

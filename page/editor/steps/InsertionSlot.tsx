@@ -1,12 +1,14 @@
 import { memo } from 'react';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { Button } from '#page/ui/Button';
 import { Menu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { AIGenerateStepForm } from '../ai/AIGenerateStepForm';
 import { useAi } from '../ai/state';
 import type { Insertion } from '../commands/command';
 import { Commands } from '../commands/Commands';
-import { insertMenu } from '../commands/insert-menu';
+import { slotInsertMenu } from '../commands/insert-menu';
 import { scrollToMiddle } from '../scrolling';
 
 interface InsertionSlotProps extends Insertion {
@@ -43,16 +45,21 @@ const AddStepButton = memo(function AddStepButton({
         button={(props) => (
           <Button
             {...props}
+            id={at.afterStepId === undefined ? tutorialTargets.firstSlotButton : undefined}
             kind="primary"
             small
             icon="add"
             title={label}
             aria-label={label}
             className="relative z-10 size-7 min-h-0 rounded-full p-0 shadow-sm"
+            onClick={() => {
+              props.onClick();
+              advanceTutorial('BLANK_STEP');
+            }}
           />
         )}
       >
-        <Commands as="menu" rows={insertMenu} target={at} />
+        <Commands as="menu" rows={slotInsertMenu} target={at} />
       </Menu>
     </div>
   );

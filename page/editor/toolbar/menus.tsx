@@ -1,13 +1,15 @@
 import { useHub } from '#page/hub/store';
+import { advanceTutorial } from '#page/hub/tutorial';
 import { Button, IconButton } from '#page/ui/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { bulkMenu } from '../commands/bulk-menu';
 import { endOf } from '../commands/command';
 import { Commands } from '../commands/Commands';
 import { guideMenu } from '../commands/guide-menu';
-import { insertMenu } from '../commands/insert-menu';
+import { toolbarInsertMenu } from '../commands/insert-menu';
 
 export function BulkActionsMenu() {
   const { t } = useTranslation();
@@ -43,17 +45,21 @@ export function AddStepsMenu() {
       button={(props) => (
         <Button
           {...props}
-          id="tutorial-add-steps-global"
+          id={tutorialTargets.toolbarAddSteps}
           kind="quiet"
           small
           icon="add"
           title={t('stepGuide.actions.addStepToEnd')}
+          onClick={() => {
+            props.onClick();
+            advanceTutorial('BLANK_STEP');
+          }}
         >
           {t('stepGuide.actions.addSteps')}
         </Button>
       )}
     >
-      <Commands as="menu" rows={insertMenu} target={endOf(guide)} />
+      <Commands as="menu" rows={toolbarInsertMenu} target={endOf(guide)} />
     </Menu>
   );
 }

@@ -5,6 +5,7 @@ import { openDialog } from '#page/hub/dialogs';
 import { useHub } from '#page/hub/store';
 import { Button, IconButton } from '#page/ui/Button';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { Bell } from '../jobs/Bell';
 import { AccountMenu } from './AccountMenu';
 import { Logo } from './Logo';
@@ -39,7 +40,7 @@ export function Header() {
         )}
         {hasSearch ? <SearchBox hasDropdown={place === 'viewer'} /> : <span className="flex-1" />}
         <IconButton
-          id="tutorial-settings-btn"
+          id={tutorialTargets.settingsButton}
           icon="settings"
           title={t('settings.title')}
           onClick={() => openDialog('settings', {})}

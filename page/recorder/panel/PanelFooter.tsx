@@ -1,6 +1,7 @@
 import { Button } from '#page/ui/Button';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { useIsRecording, usePanel, useRecorderState } from './context';
 
 export function PanelFooter() {
@@ -27,7 +28,7 @@ export function PanelFooter() {
       </Button>
       <div className="flex flex-1">
         <Button
-          id="tutorial-finish-recording"
+          id={tutorialTargets.finishRecording}
           small
           kind="primary"
           icon="stop"

@@ -6,6 +6,7 @@ import { Icon } from '#page/ui/Icon';
 import { message } from '#page/ui/message';
 import { MessageText } from '#page/ui/MessageText';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { storedCollapsedSection, type Section } from './preferences';
 import { searchWindows } from './sources';
 
@@ -66,7 +67,7 @@ export function SourceSections(props: SourceSectionsProps) {
                 <MessageText message={message(t, screensHint)} />
               </p>
             )}
-            <Tiles id="tutorial-source-picker-list" sources={screens} onSelect={onSelect} />
+            <Tiles id={tutorialTargets.screenList} sources={screens} onSelect={onSelect} />
           </>
         )}
       </section>

@@ -4,6 +4,7 @@ import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/Button';
 import { Menu, MenuItem } from '#page/ui/Menu';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { chooseTemplate } from './designer';
 import { activateTemplate, createTemplate, MAX_TEMPLATES } from './template-actions';
 
@@ -88,7 +89,7 @@ export function TemplateChooser({ current }: { readonly current: ExportTemplate 
           </Button>
         )}
         <Button
-          id="tutorial-create-template-btn"
+          id={tutorialTargets.createTemplate}
           kind="primary"
           icon="add"
           title={t(isFull ? 'settings.templates.maxReached' : 'settings.templates.create')}

@@ -4,6 +4,7 @@ import type { ExportTemplate } from '#model/account/template';
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
 import { pictureOf } from '#page/drawing/data-url';
 import { fitLogo, MAX_LOGO_LENGTH } from '#page/drawing/template-images';
+import { advanceTutorial } from '#page/hub/tutorial';
 import {
   addTemplate,
   deleteTemplate,
@@ -28,12 +29,15 @@ export async function createTemplate(): Promise<void> {
   const { templates, userSettings } = currentSession();
   if (templates.length >= MAX_TEMPLATES) return;
   const { t } = currentTranslation();
-  await addAndActivate({
+  const added = addAndActivate({
     ...DEFAULT_LAYOUT_SETTINGS,
     ...newIdentity(`${t('settings.templates.newTemplateName')} ${templates.length + 1}`),
     logo: await fittedLogo(userSettings.logo),
     primaryColor: userSettings.primaryColor || DEFAULT_PRIMARY_COLOR,
   });
+  // The designer shows the template before the cloud has it.
+  advanceTutorial('CUSTOMIZE_TEMPLATE');
+  await added;
 }
 
 /** Makes a private copy, and activates it. */

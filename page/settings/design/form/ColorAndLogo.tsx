@@ -5,6 +5,7 @@ import { Button } from '#page/ui/Button';
 import { ColorPalettePicker } from '#page/ui/ColorPalettePicker';
 import { FileChooser } from '#page/ui/FileChooser';
 import { useTranslation } from '#page/ui/translation';
+import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { editTemplate, uploadLogo } from '../designer';
 import { SwitchRow } from './controls';
 
@@ -14,7 +15,7 @@ export function ColorAndLogo({ template }: { readonly template: ExportTemplate }
   const { id, logo, primaryColor } = template;
   const setColor = (color: string) => editTemplate(id, { primaryColor: color });
   return (
-    <div id="tutorial-template-grid" className="grid grid-cols-2 items-start gap-6 text-sm">
+    <div id={tutorialTargets.colorAndLogo} className="grid grid-cols-2 items-start gap-6 text-sm">
       <div className="grid gap-2">
         <label htmlFor={colorId} className="font-semibold">
           {t('settings.primaryColorLabel')}
