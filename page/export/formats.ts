@@ -102,6 +102,14 @@ export const exportFormats: readonly ExportFormat[] = [
     open: openRecordedVideoDialog,
   },
   {
+    key: 'gif',
+    section: 'multimedia',
+    icon: 'gif',
+    label: () => 'GIF',
+    isTranslated: true,
+    open: (input) => openDialog('gifExport', { input }),
+  },
+  {
     key: 'tutorial',
     section: 'multimedia',
     icon: 'play_lesson',

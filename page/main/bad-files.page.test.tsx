@@ -8,6 +8,8 @@ import { numberDocumentSteps } from '#model/guide/numbering';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { createScene, createStage } from '#page/drawing/slide-frames/scenes';
+import { drawGifFrame } from '#page/drawing/gif/draw-frame';
+import { createGifStage } from '#page/drawing/gif/stage';
 import { Editor } from '#page/editor/Editor';
 import { generators } from '#page/export/testing/documents';
 import { testExportInput } from '#page/export/testing/test-guide';
@@ -22,7 +24,7 @@ import {
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { changeHub, initialHub } from '#page/hub/store';
 import { writeGuide } from '#page/outside/guide-database';
-import { toSlide } from '#page/video/slide-video/generate';
+import { toSlide } from '#page/video/step-slides';
 
 const picture = Object.assign(document.createElement('canvas'), {
   width: 40,
@@ -126,10 +128,14 @@ async function use(id: string): Promise<void> {
   root.unmount();
   expect(onUncaughtError.mock.calls).toEqual([]);
 
-  const stage = createStage({ primaryColor: '#1a73e8', logoMaxWidth: 35 }, true);
+  const design = { primaryColor: '#1a73e8', logoMaxWidth: 35 };
+  const stage = createStage(design, true);
+  const size = { width: 160, height: 90 };
+  const gifStage = await createGifStage({ size, design, includeSubtitles: true });
   for (const entry of flattenGuide(guide, guides.values())) {
     const slide = toSlide(entry, { includeStepNumbers: true, durationPerStep: 1 });
     (await createScene(stage, slide, false)).close();
+    await drawGifFrame(gifStage, { kind: 'step', ...slide });
   }
   numberDocumentSteps(guide.steps);
   const dates = new Intl.DateTimeFormat(guide.language);

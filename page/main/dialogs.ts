@@ -81,6 +81,7 @@ export const dialogs = {
         .VideoOriginalExportModal,
     { needsGuide: true },
   ),
+  gifExport: dialog(async () => (await import('#page/video/gif/GifExportModal')).GifExportModal),
   videoPreview: dialog(async () => (await import('./jobs/VideoPreview')).VideoPreview),
 } satisfies DialogTable;
 

@@ -70,6 +70,7 @@ export const requirements = [
     neededBy: 'virtual display',
   },
 
+  { programs: ['gifsicle'], apt: ['gifsicle'], neededBy: 'tests' },
   { programs: ['hunspell'], apt: ['hunspell'], neededBy: 'tests' },
   { programs: ['import'], apt: ['imagemagick'], neededBy: 'tests' },
   { programs: ['jq'], apt: ['jq'], neededBy: 'tests' },

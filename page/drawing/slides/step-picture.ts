@@ -36,11 +36,16 @@ export function drawImageCentered(context: Context2D, image: ImageBitmap): void 
 
 /** Darkens the lowest sixth of the canvas, under the subtitle. */
 export function addTextOverlayGradient(context: Context2D): void {
+  shadeLowestSixth(context, '#000000', 0.6);
+}
+
+/** A band that has this opacity at the bottom edge, and fades out upwards. */
+export function shadeLowestSixth(context: Context2D, color: string, opacity: number): void {
   const { width, height } = context.canvas;
   const top = (height * 5) / 6;
   const gradient = context.createLinearGradient(0, height, 0, top);
-  gradient.addColorStop(0, 'rgba(0, 0, 0, 0.6)');
-  gradient.addColorStop(1, 'rgba(0, 0, 0, 0)');
+  gradient.addColorStop(0, hexToRgba(color, opacity));
+  gradient.addColorStop(1, hexToRgba(color, 0));
   context.fillStyle = gradient;
   context.fillRect(0, top, width, height - top);
 }

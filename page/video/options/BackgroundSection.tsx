@@ -24,20 +24,30 @@ interface Props {
 interface BackgroundSectionProps extends Props {
   /** A data URL. */
   readonly logo: string | null;
+  /** The user's picture is previewed as it is exported and hides the controls, until the template's design drops it. */
+  readonly pictureReplacesControls?: boolean;
   /** Lies over the preview, and stands for the video's content. */
   readonly children: ReactNode;
 }
 
 /** The preview of a video's background, and the controls that design it. */
-export function BackgroundSection({ background, logo, children }: BackgroundSectionProps) {
+export function BackgroundSection(props: BackgroundSectionProps) {
+  const { background, logo, pictureReplacesControls = false, children } = props;
   const { t } = useTranslation();
-  const { hasTemplateDesign, usesTemplateDesign, setUsesTemplateDesign } = background;
+  const { hasTemplateDesign, usesTemplateDesign, templateImage, image } = background;
+  const isFixed = usesTemplateDesign || (pictureReplacesControls && image !== undefined);
+  const fixedPicture = usesTemplateDesign ? templateImage : image;
+
+  function toggleTemplateDesign() {
+    if (pictureReplacesControls) background.removeImage();
+    background.setUsesTemplateDesign(!usesTemplateDesign);
+  }
   return (
     <section className="grid gap-3">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h3 className="text-sm font-semibold">{t('videoExport.gradientBackground')}</h3>
         {hasTemplateDesign && (
-          <Button small onClick={() => setUsesTemplateDesign(!usesTemplateDesign)}>
+          <Button small onClick={toggleTemplateDesign}>
             {t(
               usesTemplateDesign ? 'videoExport.customizeDesign' : 'videoExport.useTemplateDesign',
             )}
@@ -45,24 +55,22 @@ export function BackgroundSection({ background, logo, children }: BackgroundSect
         )}
       </div>
       <div aria-hidden className="relative aspect-video overflow-hidden rounded-lg border bg-white">
-        <PreviewPicture background={background} />
+        {isFixed && fixedPicture && (
+          <img src={urlOf(fixedPicture)} alt="" className={`${FILL} object-cover`} />
+        )}
+        {!isFixed && <DesignedPicture background={background} />}
         {children}
         {logo && (
           <img src={logo} alt="" className="absolute top-[3.5%] right-[2%] w-[9%] opacity-40" />
         )}
       </div>
-      {!usesTemplateDesign && <BackgroundControls background={background} />}
+      {!isFixed && <BackgroundControls background={background} />}
     </section>
   );
 }
 
-function PreviewPicture({ background }: Props) {
-  const { usesTemplateDesign, templateImage, image, template, color, opacity } = background;
-  if (usesTemplateDesign) {
-    return (
-      templateImage && <img src={urlOf(templateImage)} alt="" className={`${FILL} object-cover`} />
-    );
-  }
+function DesignedPicture({ background }: Props) {
+  const { image, template, color, opacity } = background;
   if (image) {
     return <img src={urlOf(image)} alt="" className={FILL} style={{ opacity: opacity / 100 }} />;
   }
@@ -71,7 +79,7 @@ function PreviewPicture({ background }: Props) {
 }
 
 /** The tiles of the generated backgrounds and of the user's picture, the colour and the opacity. */
-export function BackgroundControls({ background }: Props) {
+function BackgroundControls({ background }: Props) {
   const { t } = useTranslation();
   const colorId = useId();
   const { template, color, opacity, image } = background;

@@ -12,18 +12,15 @@ import { BackgroundSection } from '../options/BackgroundSection';
 import { DialogTitle } from '../options/DialogTitle';
 import { EndingTextField, LabelledSwitch, SlideImitation } from '../options/fields';
 import { MusicSettings } from '../options/MusicSettings';
-import {
-  storedStepNumbers,
-  storedSubtitles,
-  useEndingText,
-  useStoredChoice,
-} from '../options/stored-choices';
+import { SlideSwitches, useSlideSwitches } from '../options/SlideSwitches';
+import { useEndingText } from '../options/stored-choices';
 import { useBackground } from '../options/use-background';
 import { useSubmission } from '../options/use-submission';
+import { DEFAULT_SECONDS_PER_STEP } from '../step-slides';
 import type { VideoHandOver } from '../video-job';
 import { handleGenerateVideo } from './generate';
 import { nativeName } from './language-names';
-import { DEFAULT_SECONDS_PER_STEP, type SlideVideoOptions, type TtsSettings } from './options';
+import type { SlideVideoOptions, TtsSettings } from './options';
 import { VoiceSettings } from './VoiceSettings';
 
 const VOLUME_UNDER_NARRATION = 0.2;
@@ -37,8 +34,7 @@ export function VideoExportModal({ onClose, ...handOver }: VideoHandOver & { onC
   const { language, logo, primaryColor, layoutSettings } = handOver.input;
   const { t } = useTranslation();
   const background = useBackground(layoutSettings);
-  const [includeSubtitles, setIncludeSubtitles] = useStoredChoice(storedSubtitles);
-  const [includeStepNumbers, setIncludeStepNumbers] = useStoredChoice(storedStepNumbers);
+  const switches = useSlideSwitches();
   const [endingText, setEndingText] = useEndingText();
   const [musicConfig, setMusicConfig] = useState(initialVideoMusic);
   const [ttsEnabled, setTtsEnabled] = useState(true);
@@ -67,8 +63,7 @@ export function VideoExportModal({ onClose, ...handOver }: VideoHandOver & { onC
       ttsSettings: ttsEnabled ? voice : null,
       ...(await background.resolve()),
       compression,
-      includeSubtitles,
-      includeStepNumbers,
+      ...switches.values,
     };
   }
   return (
@@ -107,20 +102,9 @@ export function VideoExportModal({ onClose, ...handOver }: VideoHandOver & { onC
         <div className="grid grid-cols-[minmax(0,11fr)_minmax(0,9fr)] items-start gap-8">
           <div className="grid gap-4">
             <BackgroundSection background={background} logo={logo}>
-              <SlideImitation {...{ primaryColor, includeSubtitles, includeStepNumbers }} />
+              <SlideImitation primaryColor={primaryColor} {...switches.values} />
             </BackgroundSection>
-            <div className="grid grid-cols-2 gap-6">
-              <LabelledSwitch
-                label={t('videoExport.includeSubtitles')}
-                value={includeSubtitles}
-                onChange={setIncludeSubtitles}
-              />
-              <LabelledSwitch
-                label={t('videoExport.includeStepNumbers')}
-                value={includeStepNumbers}
-                onChange={setIncludeStepNumbers}
-              />
-            </div>
+            <SlideSwitches {...switches} />
           </div>
           <div className="grid grid-cols-1 gap-4">
             <section className="grid gap-3">

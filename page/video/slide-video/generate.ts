@@ -1,23 +1,18 @@
 /** The job that turns a guide into an MP4 of slides. */
-import { type FlatStep, flattenGuide } from '#model/guide/flatten';
-import { stepPicture } from '#model/guide/guide';
-import type { Slide } from '#page/drawing/slide-frames/timeline';
+import { flattenGuide } from '#model/guide/flatten';
 import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
 import type { Job } from '#page/hub/jobs/run-job';
-import { summarizeText } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
-import { plainText } from '#page/ui/plain-text';
 import { currentTranslation } from '#page/ui/translation';
 import { rememberMusicConfig } from '../music-choice';
 import { musicOptions } from '../music-tracks';
+import { summarizeSlides, toSlide } from '../step-slides';
 import { generateEndingSlides, generateIntroSlides, slideDesign } from '../still-slides';
 import { type ProducedVideo, runVideoJob, type VideoHandOver } from '../video-job';
 import { withClip } from './clip';
 import { alignNarration, narrate, type Narration } from './narration';
-import { DEFAULT_SECONDS_PER_STEP, type SlideVideoOptions } from './options';
-
-const MAX_UNSUMMARIZED_LENGTH = 100;
+import type { SlideVideoOptions } from './options';
 
 /** Resolves when the job has ended; callers need not wait. */
 export function handleGenerateVideo(
@@ -49,7 +44,7 @@ export async function generateVideo(
     toSlide(entry, options, narration?.steps[index]?.durationMs),
   );
   if (!narration && options.summarizeLongDescriptions) {
-    slides = await summarize(slides, input.language, signal);
+    slides = await summarizeSlides(slides, input.language, signal);
   }
 
   async function assemble(clipId: string) {
@@ -68,34 +63,4 @@ export async function generateVideo(
     fileName: documentFileName(input.guide.title, narration ? '_narrated.mp4' : '_slides.mp4'),
     warnings: narration?.warnings,
   };
-}
-
-export function toSlide(
-  entry: FlatStep,
-  options: Pick<SlideVideoOptions, 'includeStepNumbers' | 'durationPerStep'>,
-  narratedMs?: number,
-): Slide {
-  const { step, guide, isEmbeddedTitle = false } = entry;
-  return {
-    title: step.title,
-    description: isEmbeddedTitle ? '' : plainText(step.description),
-    numbering: options.includeStepNumbers ? entry.numbering : '',
-    isEmbeddedTitle,
-    picture: isEmbeddedTitle ? undefined : stepPicture(guide, step),
-    clickPoint: step.clickPoint ?? undefined,
-    durationMs: narratedMs ?? 1000 * (options.durationPerStep ?? DEFAULT_SECONDS_PER_STEP),
-  };
-}
-
-/** Shortens the long descriptions that will be shown. One that the AI service cannot shorten stays whole. */
-async function summarize(slides: readonly Slide[], language: string, signal: AbortSignal) {
-  const summarized: Slide[] = [];
-  for (const slide of slides) {
-    let { description } = slide;
-    if (!slide.picture && description.length > MAX_UNSUMMARIZED_LENGTH) {
-      description = await summarizeText(description, language, signal);
-    }
-    summarized.push({ ...slide, description });
-  }
-  return summarized;
 }

@@ -3,8 +3,6 @@ import type { Compression } from '#page/outside/desktop';
 import type { VideoMusic } from '../music-tracks';
 import type { SlideBackground } from '../still-slides';
 
-export const DEFAULT_SECONDS_PER_STEP = 5;
-
 export interface TtsSettings {
   readonly voiceGender: VoiceGender;
   /** Default: the language's first voice of that gender. */

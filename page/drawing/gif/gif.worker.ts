@@ -1,0 +1,4 @@
+import { serveTasks } from '../pool/serve-tasks';
+import { gifTasks } from './tasks';
+
+serveTasks(gifTasks);

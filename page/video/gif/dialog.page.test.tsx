@@ -1,0 +1,114 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
+import { dataUrlOf } from '#page/drawing/data-url';
+import { paint } from '#page/drawing/testing/pixels';
+import type { ExportedFile, ExportInput } from '#page/export/contract';
+import { testExportInput } from '#page/export/testing/test-guide';
+import { changeHub, currentHub } from '#page/hub/store';
+import type { DownloadEnd } from '#page/outside/desktop';
+import { downloadBlob } from '#page/outside/download';
+import '#page/ui/theme.css';
+import { setLanguage } from '#page/ui/translation';
+import { generateGif } from './generate';
+import { GifExportModal } from './GifExportModal';
+
+vi.mock('./generate', () => ({ generateGif: vi.fn() }));
+vi.mock('#page/outside/download', () => ({ downloadBlob: vi.fn() }));
+vi.setConfig({ testTimeout: 60_000 });
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const gif = (fileName: string): ExportedFile => ({ blob: new Blob(['GIF']), fileName });
+const endDownloadsAs = (state: DownloadEnd['state']) =>
+  vi.mocked(downloadBlob).mockResolvedValue({ state } as DownloadEnd);
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  localStorage.clear();
+  changeHub({ notifications: [] });
+  setLanguage('en');
+  endDownloadsAs('completed');
+  await page.viewport(1200, 900);
+});
+
+async function open(changes: Partial<ExportInput> = {}) {
+  const input = await testExportInput(changes);
+  const dialog = await render(
+    <GifExportModal input={input} onClose={() => void dialog.unmount()} />,
+  );
+  return { input, dialog };
+}
+
+async function startRun() {
+  const result = Promise.withResolvers<ExportedFile>();
+  vi.mocked(generateGif).mockReset().mockReturnValue(result.promise);
+  await button('Generate GIF').click();
+  const [input, options, signal] = await vi.waitUntil(
+    () => vi.mocked(generateGif).mock.lastCall,
+    20_000,
+  );
+  return { ...result, input, options, signal };
+}
+
+test('a cancelled run is stopped and dropped, and the next one exports the same guide', async () => {
+  const { input } = await open();
+  const first = await startRun();
+  await button('Cancel').click();
+  const second = await startRun();
+  expect([first.signal.aborted, second.signal.aborted]).toEqual([true, false]);
+  expect(second.input).toBe(input);
+  second.resolve(gif('second.gif'));
+  await expect.element(button('Restart')).toBeVisible();
+  first.resolve(gif('first.gif'));
+  await button('Save').click();
+  await button('Save').click();
+  await expect
+    .poll(() => currentHub().notifications.map((entry) => entry.title))
+    .toEqual(['Export completed: second.gif', 'Export completed: second.gif']);
+});
+
+test.each([
+  ['completed', 'success', 'Export completed: a.gif'],
+  ['cancelled', 'error', 'Not saved: a.gif'],
+] as const)('a run in the background downloads by itself: %s', async (state, status, title) => {
+  endDownloadsAs(state);
+  await open();
+  const run = await startRun();
+  await button('Continue in background').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  run.resolve(gif('a.gif'));
+  await expect.poll(() => currentHub().notifications).toMatchObject([{ status, title }]);
+  await currentHub().notifications[0]?.action?.run();
+  expect(downloadBlob).toHaveBeenCalledTimes(2);
+});
+
+test('a failure returns to the options, and a dialog that goes away stops its run', async () => {
+  const { dialog } = await open();
+  (await startRun()).reject(new Error('No memory'));
+  await expect.element(page.getByText('No memory')).toBeVisible();
+  expect(currentHub().notifications).toMatchObject([{ status: 'error', message: 'No memory' }]);
+  const { signal } = await startRun();
+  await dialog.unmount();
+  expect(signal.aborted).toBe(true);
+});
+
+test("an own picture hides the controls until the template's design drops it; neither it nor the opacity is stored", async () => {
+  const picture = await paint(16, 9, '#ff0000');
+  const coverPage = {
+    ...DEFAULT_LAYOUT_SETTINGS.coverPage,
+    contentBackgroundImage: await dataUrlOf(picture),
+  };
+  await open({ layoutSettings: { ...DEFAULT_LAYOUT_SETTINGS, coverPage } });
+  await button('Customize design').click();
+  const chooser = document.querySelector('input[accept="image/*"]') ?? document.body;
+  await userEvent.upload(chooser, new File([picture], 'mine.png', { type: 'image/png' }));
+  await expect.element(button('Silk')).not.toBeInTheDocument();
+  expect((await startRun()).options.backgroundImage).toMatchObject({ name: 'mine.png' });
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('veldo_bg'))).toEqual([]);
+
+  await button('Cancel').click();
+  await button('Design like the content template').click();
+  await button('Customize design').click();
+  await expect.element(button('Silk')).toBeVisible();
+});

@@ -1,0 +1,43 @@
+/** The steps of a guide as the slides of a video or GIF. */
+import type { FlatStep } from '#model/guide/flatten';
+import { stepPicture } from '#model/guide/guide';
+import type { Slide } from '#page/drawing/slide-frames/timeline';
+import { summarizeText } from '#page/outside/ai';
+import { plainText } from '#page/ui/plain-text';
+
+export const DEFAULT_SECONDS_PER_STEP = 5;
+const MAX_UNSUMMARIZED_LENGTH = 100;
+
+export function toSlide(
+  entry: FlatStep,
+  options: { readonly includeStepNumbers: boolean; readonly durationPerStep: number | null },
+  narratedMs?: number,
+): Slide {
+  const { step, guide, isEmbeddedTitle = false } = entry;
+  return {
+    title: step.title,
+    description: isEmbeddedTitle ? '' : plainText(step.description),
+    numbering: options.includeStepNumbers ? entry.numbering : '',
+    isEmbeddedTitle,
+    picture: isEmbeddedTitle ? undefined : stepPicture(guide, step),
+    clickPoint: step.clickPoint ?? undefined,
+    durationMs: narratedMs ?? 1000 * (options.durationPerStep ?? DEFAULT_SECONDS_PER_STEP),
+  };
+}
+
+/** Shortens the long descriptions that will be shown. One that the AI service cannot shorten stays whole. */
+export async function summarizeSlides(
+  slides: readonly Slide[],
+  language: string,
+  signal: AbortSignal,
+) {
+  const summarized: Slide[] = [];
+  for (const slide of slides) {
+    let { description } = slide;
+    if (!slide.picture && description.length > MAX_UNSUMMARIZED_LENGTH) {
+      description = await summarizeText(description, language, signal);
+    }
+    summarized.push({ ...slide, description });
+  }
+  return summarized;
+}
