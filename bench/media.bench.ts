@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { startProgram } from '../e2e/driver';
+import { memoryOf } from './processes';
 
 const megabyte = 1024 * 1024;
 const largeRecording = 500 * megabyte;
@@ -74,9 +75,4 @@ function timeJob(page: Page, video: Buffer, paddedSize = video.length): Promise<
     },
     { base64: video.toString('base64'), size: paddedSize },
   );
-}
-
-function memoryOf(pid: number | undefined, field: 'VmRSS' | 'VmHWM'): number {
-  const status = readFileSync(`/proc/${pid}/status`, 'utf8');
-  return Math.round(Number(new RegExp(`${field}:\\s+(\\d+)`).exec(status)?.[1]) / 1024);
 }

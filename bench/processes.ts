@@ -30,3 +30,9 @@ export function processesOf({ userData }: Program): ProcessUsage[] {
   }
   return [...own.values()];
 }
+
+/** A process's current or peak memory, in megabytes. */
+export function memoryOf(pid: number | undefined, field: 'VmRSS' | 'VmHWM'): number {
+  const status = readFileSync(`/proc/${pid}/status`, 'utf8');
+  return Math.round(Number(new RegExp(`${field}:\\s+(\\d+)`).exec(status)?.[1]) / 1024);
+}

@@ -32,6 +32,9 @@ export interface PageConfiguration {
   readonly sealingKey?: string;
   /** Absent when the build has no Google client. */
   readonly google?: { readonly hosts: GoogleHosts; readonly apiKey: string };
+  /** The origin of Microsoft Graph. */
+  readonly graphOrigin?: string;
+  readonly confluenceCloudDomain?: string;
   readonly youtubeHosts?: YoutubeHosts;
   /** The style sheet of the web-font service that exported pages refer to. */
   readonly webFontUrl?: string;

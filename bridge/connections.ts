@@ -1,5 +1,7 @@
 /** Signing in to other services, and the Drive folder picker. */
 import type { PickerResult, TokenAnswer } from '#model/account/google';
+import type { SharePointSettings } from '#model/account/integrations';
+import type { SharePointSignIn } from '#model/account/microsoft';
 import { type Later, oneWay, request } from './channel';
 
 export interface PickerRequest {
@@ -18,8 +20,10 @@ export const connectionChannels = {
   youtubeRefreshToken: request<[], TokenAnswer | null>('youtube:refreshToken'),
   youtubeSignOut: oneWay('youtube:signOut'),
 
-  sharepointLogin: request<[config: Later], Later>('sharepoint:login'),
-  sharepointRefreshToken: request<[config: Later], Later>('sharepoint:refreshToken'),
+  sharepointLogin: request<[config: SharePointSettings], SharePointSignIn>('sharepoint:login'),
+  sharepointRefreshToken: request<[config: SharePointSettings], SharePointSignIn | null>(
+    'sharepoint:refreshToken',
+  ),
   sharepointLogout: request<[], void>('sharepoint:logout'),
 
   ssoLogin: request<[args: Later], Later>('sso:login'),

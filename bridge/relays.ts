@@ -1,6 +1,14 @@
 /** Publishing to other services, and reading web pages. */
 import type { PageContent } from '#model/ai/protocol';
-import { type Later, longRequest, request } from './channel';
+import { longRequest, request } from './channel';
+import type {
+  Attachment,
+  AttachmentRequest,
+  ConfluenceRequest,
+  FtpPublishRequest,
+  YoutubeUploadRequest,
+  YoutubeVideo,
+} from './publishing';
 import type { WebRequest, WebResponse } from './web-service';
 
 /** What the thumbnail service answered. It may be no picture at all. */
@@ -15,11 +23,13 @@ export type WebPageContent = PageContent<Uint8Array<ArrayBuffer>>;
 export const relayChannels = {
   webServiceRequest: longRequest<[request: WebRequest], WebResponse>('web:request'),
   getYoutubeThumbnail: request<[videoId: string], YoutubeThumbnail>('youtube:getThumbnail'),
-  youtubeUploadVideoFromFilePath: longRequest<[args: Later], Later>(
+  youtubeUploadVideoFromFilePath: longRequest<[request: YoutubeUploadRequest], YoutubeVideo>(
     'youtube:uploadVideoFromFilePath',
   ),
-  publishViaFtp: longRequest<[args: Later], Later>('ftp:publish'),
-  confluenceApiRequest: longRequest<[args: Later], Later>('confluence:apiRequest'),
-  confluenceUploadAttachment: longRequest<[args: Later], Later>('confluence:uploadAttachment'),
+  publishViaFtp: longRequest<[request: FtpPublishRequest], string | null>('ftp:publish'),
+  confluenceApiRequest: longRequest<[request: ConfluenceRequest], unknown>('confluence:apiRequest'),
+  confluenceUploadAttachment: longRequest<[request: AttachmentRequest], Attachment>(
+    'confluence:uploadAttachment',
+  ),
   processUrl: longRequest<[url: string], WebPageContent>('processUrl'),
 };

@@ -1,7 +1,8 @@
 /** Requests that the desktop process makes for a page: web services may refuse the pages' own origin. */
 
 /** Decides which origins a request may go to. */
-export type WebService = { readonly name: 'google' };
+export type WebService =
+  { readonly name: 'google' | 'graph' } | { readonly name: 'wordpress'; readonly siteUrl: string };
 
 export interface WebRequest {
   readonly service: WebService;

@@ -7,8 +7,10 @@ import { registerRecordingHandlers } from './capture/recording';
 import { registerScreenshotHandlers } from './capture/screenshots/handlers';
 import { registerSourceHandlers } from './capture/sources';
 import { registerMediaHandlers, setUpMediaTools } from './media/handlers';
+import { isPreviewFile } from './media/mp4/preview';
 import { registerAiHandlers } from './relays/ai';
 import { callProxy, selectAiService } from './relays/ai-proxy';
+import { registerPublishingHandlers } from './relays/publishing/handlers';
 import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-thumbnail';
 import { registerVersionManifestHandler } from './relays/version-manifest';
 import { registerWebServiceHandler } from './relays/web-service';
@@ -24,6 +26,7 @@ import { openExternalUrl } from './shell/links';
 import { log } from './shell/log';
 import { registerMediaAccessHandlers, requestMediaAccess } from './shell/media-access';
 import { setMenus } from './shell/menus';
+import { microsoftHosts } from './shell/microsoft-settings';
 import { registerOpenedFileHandlers, guideFileIn, openGuideFile } from './shell/opened-files';
 import { registerPageScheme, servePages } from './shell/page-scheme';
 import { guardPermissions } from './shell/permissions';
@@ -59,6 +62,8 @@ const preparation: Step = {
       connectivityUrl: buildSetting('CONNECTIVITY_URL'),
       legalPages: buildSetting('LEGAL_PAGES'),
       google: googleConfiguration(),
+      graphOrigin: microsoftHosts().graph,
+      confluenceCloudDomain: buildSetting('CONFLUENCE_CLOUD_DOMAIN'),
       youtubeHosts: youtubeHosts(),
       webFontUrl: buildSetting('WEB_FONT_URL'),
       portalUrl: buildSetting('KB_PORTAL_BASE_URL'),
@@ -87,6 +92,7 @@ const startupSteps: readonly Step[] = [
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'preferences and sign-ins', run: registerSignInHandlers },
   { name: 'web services', run: registerWebServiceHandler },
+  { name: 'publishing', run: () => registerPublishingHandlers(isPreviewFile) },
   { name: 'AI relay', run: registerAiHandlers },
   { name: 'YouTube thumbnails', run: registerYoutubeThumbnailHandler },
   { name: 'version manifest', run: registerVersionManifestHandler },

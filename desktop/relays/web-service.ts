@@ -2,6 +2,7 @@ import { net } from 'electron';
 import type { WebRequest, WebResponse, WebService } from '#bridge/web-service';
 import { handle } from '../shell/bridge';
 import { googleHosts } from '../shell/google-settings';
+import { microsoftHosts } from '../shell/microsoft-settings';
 
 function allowedOrigins(service: WebService): readonly string[] {
   switch (service.name) {
@@ -9,6 +10,10 @@ function allowedOrigins(service: WebService): readonly string[] {
       const { api, people, tokens } = googleHosts();
       return [api, people, tokens];
     }
+    case 'graph':
+      return [microsoftHosts().graph];
+    case 'wordpress':
+      return [new URL(service.siteUrl).origin];
     default:
       return [];
   }

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { PageConfiguration } from '#bridge/configuration';
 import type { GoogleHosts } from '#model/account/google';
+import type { MicrosoftHosts } from '#model/account/microsoft';
 
 /** Build configuration. A feature whose setting is missing reports that it is not configured. */
 export interface BuildSettings {
@@ -18,6 +19,10 @@ export interface BuildSettings {
   readonly GOOGLE_REDIRECT_URL?: string;
   /** The loopback port of the folder picker's page; 0 takes any free one. Default: 3001. */
   readonly PICKER_PORT?: number;
+  /** Origins of Microsoft's sign-in and of Graph. Default: the public ones. */
+  readonly MICROSOFT_HOSTS?: Partial<MicrosoftHosts>;
+  /** How the URL of a Confluence Cloud site ends. Default: ".atlassian.net". */
+  readonly CONFLUENCE_CLOUD_DOMAIN?: string;
   /** Paths of the media tools, absolute or from the app's folder. Default: the ones on PATH. */
   readonly FFMPEG_PATH?: string;
   readonly YT_DLP_PATH?: string;

@@ -56,6 +56,29 @@ export const defaultIntegrationSettings: IntegrationSettings = {
   confluenceSettings: { url: '', email: '', apiToken: '' },
 };
 
+export type IntegrationKey = keyof IntegrationSettings;
+
+export function isWordPressConfigured({ url, username, appPassword }: WordPressSettings): boolean {
+  return Boolean(url && username && appPassword);
+}
+
+/** Publishing also needs a sign-in. */
+export function isSharePointConfigured({
+  siteUrl,
+  clientId,
+  tenantId,
+}: SharePointSettings): boolean {
+  return Boolean(siteUrl && clientId && tenantId);
+}
+
+export function isFtpConfigured({ host, username, pass }: FtpSettings): boolean {
+  return Boolean(host && username && pass);
+}
+
+export function isConfluenceConfigured({ url, email, apiToken }: ConfluenceSettings): boolean {
+  return Boolean(url && email && apiToken);
+}
+
 /** Fields of a user document that are stored encrypted. */
 export const secretMembers: ReadonlySet<string> = new Set([
   'wordpressSettings.appPassword',

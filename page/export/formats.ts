@@ -8,6 +8,13 @@ import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
 import type { ExportedFile, ExportInput, ExportOptions } from './contract';
 import { openKnowledgeBaseDialog } from './knowledge-base';
+import {
+  openConfluenceDialog,
+  openFtpDialog,
+  openSharePointDialog,
+  openWordPressDialog,
+  openYouTubeDialog,
+} from './publish-targets';
 import { hasRecordings, openRecordedVideoDialog } from './recorded-video';
 
 interface MenuEntry {
@@ -135,6 +142,42 @@ export const exportFormats: readonly ExportFormat[] = [
     label: () => 'Knowledge Base',
     isOffered: canPublishToKB,
     open: openKnowledgeBaseDialog,
+  },
+  {
+    key: 'confluence',
+    section: 'publish',
+    icon: 'description',
+    label: () => 'Confluence',
+    open: openConfluenceDialog,
+  },
+  {
+    key: 'wordpress',
+    section: 'publish',
+    icon: 'article',
+    label: () => 'WordPress',
+    open: openWordPressDialog,
+  },
+  {
+    key: 'sharepoint',
+    section: 'publish',
+    icon: 'business_center',
+    label: () => 'SharePoint',
+    open: openSharePointDialog,
+  },
+  {
+    key: 'ftp',
+    section: 'publish',
+    icon: 'dns',
+    label: () => 'FTP',
+    open: openFtpDialog,
+  },
+  {
+    key: 'youtube',
+    section: 'publish',
+    icon: 'smart_display',
+    label: () => 'YouTube',
+    tooltip: (t) => t('youtube.publish.action'),
+    open: openYouTubeDialog,
   },
 ];
 

@@ -33,6 +33,21 @@ export const dialogs = {
     needsGuide: true,
   }),
 
+  publishToConfluence: dialog(
+    async () =>
+      (await import('#page/publish/confluence/ConfluencePublishModal')).ConfluencePublishModal,
+  ),
+  publishToWordPress: dialog(
+    async () =>
+      (await import('#page/publish/wordpress/WordpressPublishModal')).WordpressPublishModal,
+  ),
+  publishToSharePoint: dialog(
+    async () =>
+      (await import('#page/publish/sharepoint/SharepointPublishModal')).SharepointPublishModal,
+  ),
+  publishViaFtp: dialog(
+    async () => (await import('#page/publish/ftp/FtpPublishModal')).FtpPublishModal,
+  ),
   publishToKB: dialog(
     async () =>
       (await import('#page/knowledge/publish/KnowledgeBasePublishModal')).KnowledgeBasePublishModal,

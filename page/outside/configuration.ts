@@ -1,5 +1,6 @@
 import type { PageConfiguration } from '#bridge/configuration';
 import { type GoogleHosts, publicGoogleHosts } from '#model/account/google';
+import { publicMicrosoftHosts } from '#model/account/microsoft';
 import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/youtube-link';
 
 declare global {
@@ -26,6 +27,15 @@ export function googleConfiguration(): PageConfiguration['google'] {
 
 export function googleHosts(): GoogleHosts {
   return googleConfiguration()?.hosts ?? publicGoogleHosts;
+}
+
+export function graphOrigin(): string {
+  return globalThis.veldoConfiguration?.graphOrigin ?? publicMicrosoftHosts.graph;
+}
+
+/** Undefined for the public one. */
+export function confluenceCloudDomain(): string | undefined {
+  return globalThis.veldoConfiguration?.confluenceCloudDomain;
 }
 
 export function youtubeHosts(): YoutubeHosts {

@@ -8,6 +8,7 @@ import { useTranslation } from '#page/ui/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { openDesigner } from './design/designer';
 import { mirrorLayoutInForce } from './design/mirror-layout';
+import { resetIntegrationsView } from './integrations/view-state';
 import { settingsTabs, type SettingsTab, type SettingsTabKey } from './tabs';
 
 interface SettingsProps {
@@ -30,6 +31,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   const current = tabs.find(({ key }) => key === chosenKey) ?? tabs[0];
 
   useEffect(() => openDesigner(editTemplateId), [editTemplateId]);
+  useEffect(() => resetIntegrationsView, []);
   useEffect(() => mirrorLayoutInForce(), []);
 
   function choose(key: string) {

@@ -10,12 +10,14 @@ interface Props {
   /** Default: "Copy". */
   readonly label?: string;
   readonly small?: boolean;
+  /** How long "Copied!" shows. */
+  readonly confirmationMs?: number;
 }
 
 /** Copies a text to the clipboard and confirms it for a moment. */
-export function CopyButton({ text, label, small }: Props) {
+export function CopyButton({ text, label, small, confirmationMs }: Props) {
   const { t } = useTranslation();
-  const { isCopied, ...button } = useCopy(text);
+  const { isCopied, ...button } = useCopy(text, confirmationMs);
   return (
     <Button {...button} small={small}>
       {isCopied ? t('common.copied') : (label ?? t('common.copy'))}
@@ -29,7 +31,7 @@ export function CopyIconButton({ text, title }: { readonly text: string; readonl
   return <IconButton {...button} small title={isCopied ? t('common.copied') : title} />;
 }
 
-function useCopy(text = '') {
+function useCopy(text = '', confirmationMs = CONFIRMATION_MS) {
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -38,7 +40,7 @@ function useCopy(text = '') {
     await navigator.clipboard.writeText(text);
     setCopied(true);
     clearTimeout(timer.current);
-    timer.current = window.setTimeout(() => setCopied(false), CONFIRMATION_MS);
+    timer.current = window.setTimeout(() => setCopied(false), confirmationMs);
   }
   const icon = isCopied ? 'check' : 'content_copy';
   return { isCopied, icon, disabled: !text, onClick: () => void copy() } as const;

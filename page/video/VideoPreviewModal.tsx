@@ -2,21 +2,32 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
 import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { type CloseRequest, Dialog } from '#page/ui/Dialog';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
 import { DialogTitle } from './options/DialogTitle';
 import type { VideoPreviewState } from './video-job';
 
+/** Shown below a smaller player, with buttons of its own in place of Cancel and Save. */
+export interface PreviewPanel {
+  readonly content: ReactNode;
+  readonly actions: ReactNode;
+  /** Escape does not close the dialog while a panel shows. */
+  readonly onEscape: (() => void) | undefined;
+}
+
 interface VideoPreviewProps extends VideoPreviewState {
   onClose(): void;
+  readonly panel?: PreviewPanel;
+  /** A button before Cancel and Save. */
+  readonly extraAction?: ReactNode;
   /** Controls of the window that stay usable above the dialog. */
   readonly children?: ReactNode;
 }
 
 /** Plays a finished MP4 and saves copies of it. The file is streamed, and never read into the page. */
 export function VideoPreviewModal(props: VideoPreviewProps) {
-  const { videoSrc, filePath, fileName, warnings, onClose, children } = props;
+  const { videoSrc, filePath, fileName, warnings, onClose, panel, extraAction, children } = props;
   const { t } = useTranslation();
   const player = useRef<HTMLVideoElement>(null);
   const [isSaving, setSaving] = useState(false);
@@ -36,18 +47,28 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
     }
     setSaving(false);
   }
+
+  function handleClose(by: CloseRequest) {
+    if (by === 'escape' && panel) panel.onEscape?.();
+    else if (by !== 'backdrop') onClose();
+  }
   return (
     <Dialog
       title={<DialogTitle icon="movie" title={t('videoExport.previewTitle')} subtitle={fileName} />}
       className="max-w-4xl"
-      onClose={(by) => by !== 'backdrop' && onClose()}
+      onClose={handleClose}
       actions={
-        <>
-          <Button onClick={onClose}>{t('common.cancel')}</Button>
-          <Button kind="primary" icon="save" busy={isSaving} onClick={() => void save()}>
-            {t('common.save')}
-          </Button>
-        </>
+        panel ? (
+          panel.actions
+        ) : (
+          <>
+            {extraAction}
+            <Button onClick={onClose}>{t('common.cancel')}</Button>
+            <Button kind="primary" icon="save" busy={isSaving} onClick={() => void save()}>
+              {t('common.save')}
+            </Button>
+          </>
+        )
       }
     >
       <div className="grid gap-3">
@@ -69,8 +90,9 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
           src={videoSrc}
           controls
           controlsList="nodownload"
-          className="aspect-video max-h-[60vh] w-full rounded-lg bg-black"
+          className={`aspect-video w-full rounded-lg bg-black ${panel ? 'max-h-[30vh]' : 'max-h-[60vh]'}`}
         />
+        {panel?.content}
       </div>
       {children}
     </Dialog>

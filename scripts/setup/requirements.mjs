@@ -78,6 +78,12 @@ export const requirements = [
   { programs: ['lowriter'], apt: ['libreoffice-writer'], neededBy: 'tests' },
   { programs: ['loimpress'], apt: ['libreoffice-impress'], neededBy: 'tests' },
   { programs: ['unzip'], apt: ['unzip'], neededBy: 'tests' },
+  { programs: ['xmllint'], apt: ['libxml2-utils'], neededBy: 'tests' },
+  {
+    files: ['/usr/lib/python3/dist-packages/pyftpdlib'],
+    apt: ['python3-pyftpdlib'],
+    neededBy: 'tests',
+  },
   dictionary('ca', 'hunspell-ca'),
   dictionary('en_US', 'hunspell-en-us'),
   dictionary('es_ES', 'hunspell-es'),

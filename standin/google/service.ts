@@ -1,5 +1,5 @@
 /**
- * A Google for tests: sign-in, Drive and folder picker on one origin. It refuses what the public
+ * A Google for tests: sign-in, Drive, YouTube and folder picker on one origin. It refuses what the public
  * documentation says that the real one refuses, and is slow or fails on demand.
  *
  *   const google = await startGoogle();
@@ -19,6 +19,7 @@ import { Accounts, client } from './accounts';
 import { Drive, FOLDER_TYPE } from './drive';
 import { type Answer, ApiError, json, type Received, type Route } from './http';
 import { routePicker } from './picker';
+import { routeYoutube, type UploadedVideo } from './youtube';
 
 /** Applies to the next request whose line, such as "GET /drive/v3/files?q=", matches. */
 interface Rule {
@@ -34,10 +35,12 @@ export async function startGoogle(otherSettings: object = {}) {
   const directory = mkdtempSync(join(tmpdir(), 'google-'));
   const accounts = new Accounts();
   const drive = new Drive(directory);
+  const videos: UploadedVideo[] = [];
   const requests: string[] = [];
   const rules: Rule[] = [];
   const routes: Route[] = [
     (request) => accounts.route(request),
+    (request) => routeYoutube(request, accounts, videos),
     (request) => routePicker(request, accounts, drive),
     (request) => {
       if (!request.url.pathname.includes('/drive/v3/files')) return undefined;
@@ -87,6 +90,7 @@ export async function startGoogle(otherSettings: object = {}) {
     env: { VELDO_SETTINGS: settingsFile },
     accounts,
     drive,
+    videos,
     /** The line of every request so far, oldest first. */
     requests,
     addFolder: (name: string, id = name) => {

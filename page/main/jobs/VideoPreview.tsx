@@ -1,13 +1,15 @@
 import { type ComponentProps, useEffect, useRef } from 'react';
-import { VideoPreviewModal } from '#page/video/VideoPreviewModal';
+import { PublishableVideoPreview } from '#page/publish/youtube/PublishableVideoPreview';
 import { Bell } from './Bell';
 
 /** The preview of a finished video. The header's bell stays usable above it. */
-export function VideoPreview(props: Omit<ComponentProps<typeof VideoPreviewModal>, 'children'>) {
+export function VideoPreview(
+  props: Omit<ComponentProps<typeof PublishableVideoPreview>, 'children'>,
+) {
   return (
-    <VideoPreviewModal {...props}>
+    <PublishableVideoPreview {...props}>
       <LiftedBell />
-    </VideoPreviewModal>
+    </PublishableVideoPreview>
   );
 }
 

@@ -65,7 +65,7 @@ function allUsers(): Query {
   return collection(getFirestoreDb(), 'users');
 }
 
-function usersOf(adminId: string): Query {
+export function usersOf(adminId: string): Query {
   return query(allUsers(), where('createdBy', '==', adminId));
 }
 

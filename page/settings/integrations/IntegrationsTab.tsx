@@ -1,18 +1,30 @@
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import { useTranslation } from '#page/ui/translation';
 import { TabPage } from '../TabPage';
 import { DriveSection } from './DriveSection';
 import type { SectionProps } from './IntegrationAccordionItem';
+import {
+  ConfluenceSection,
+  FtpSection,
+  SharePointSection,
+  WordPressSection,
+} from './publishing-sections';
+import { toggleIntegration, useIntegrationsView } from './view-state';
+import { YouTubeSection } from './YouTubeSection';
 
 /** The services, from top to bottom. */
 const sections: Readonly<Record<string, ComponentType<SectionProps>>> = {
   drive: DriveSection,
+  youtube: YouTubeSection,
+  confluence: ConfluenceSection,
+  wordpress: WordPressSection,
+  sharepoint: SharePointSection,
+  ftp: FtpSection,
 };
 
 export function IntegrationsTab() {
   const { t } = useTranslation();
-  const [openKey, setOpenKey] = useState<string>();
-  const toggleIntegration = (key: string) => setOpenKey(key === openKey ? undefined : key);
+  const openKey = useIntegrationsView((view) => view.openCard);
   return (
     <TabPage title={t('settings.menu.integrations')} subtitle={t('settings.integrationsSubtitle')}>
       <div className="grid grid-cols-1 gap-4">

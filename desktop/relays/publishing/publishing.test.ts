@@ -1,0 +1,139 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import type { YoutubeUploadRequest } from '#bridge/publishing';
+import type { FtpSettings } from '#model/account/integrations';
+import { startGoogle } from '#standin/google/service';
+import { startConfluence } from '#standin/publishing/confluence';
+import { startFtp } from '#standin/publishing/ftp';
+import { readBuildSettings } from '../../shell/build-settings';
+import { confluenceApiRequest, confluenceUploadAttachment } from './confluence';
+import { publishViaFtp } from './ftp';
+import { uploadVideo } from './youtube';
+
+vi.mock('electron', () => import('#standin/electron/net'));
+
+const { signal } = new AbortController();
+const [ftp, confluence, google] = await Promise.all([startFtp(), startConfluence(), startGoogle()]);
+readBuildSettings(google.env.VELDO_SETTINGS);
+afterAll(() => Promise.all([ftp.close(), confluence.close(), google.close()]));
+
+describe('FTP', () => {
+  const fileName = 'Счёт_#1_100%.html';
+  const publish = (change: Partial<FtpSettings>, content = '') =>
+    publishViaFtp({ settings: { ...ftp.settings, ...change }, fileName, content }, signal);
+
+  test('a file is stored in UTF-8 and replaced, and its public URL is encoded', async () => {
+    expect(await publish({ host: ' ftp://127.0.0.1/www ' }, 'a longer first version')).toBeNull();
+    const url = await publish({ publicUrl: 'https://firm.example/guides' }, 'añ');
+    expect(url).toBe(`https://firm.example/guides/${encodeURIComponent(fileName)}`);
+    expect(readdirSync(ftp.folder)).toEqual([fileName]);
+    expect(readFileSync(join(ftp.folder, fileName), 'utf8')).toBe('añ');
+  });
+
+  test.each([
+    [{ pass: 'wrong' }, /^FTP Connection Failed: 530/],
+    [{ remotePath: '/missing' }, /^FTP Upload Failed: 550/],
+  ])('%j fails, makes no folder and still quits', async (change, message) => {
+    const quits = () => ftp.commands().filter((command) => command === 'QUIT').length;
+    const before = quits();
+    await expect(publish(change)).rejects.toThrow(message);
+    await expect.poll(quits).toBeGreaterThan(before);
+    expect(ftp.commands()).not.toContain('MKD');
+  });
+
+  test.each([
+    [{ host: 'ftp:///www' }, /^Invalid host provided: "ftp:\/\/\/www"\. Could not/],
+    [{ remotePath: '/a\r\nDELE b' }, /^FTP Error: .*line breaks/],
+  ])('%j is refused', (change, message) => expect(publish(change)).rejects.toThrow(message));
+});
+
+describe('Confluence', () => {
+  const { settings } = confluence;
+  const endpoint = `${settings.url}/rest/api/space`;
+
+  test.each([
+    [{ apiToken: '' }, 'Missing Confluence settings (email, apiToken, url).'],
+    [{ apiToken: 'wrong' }, 'Confluence API Error: Incorrect login. (HTTP 401)'],
+    [{ url: 'https://firm.example' }, 'may only go to https://firm.example'],
+  ])('a request with %j fails', async (change, message) => {
+    const request = confluenceApiRequest(
+      { endpoint, settings: { ...settings, ...change } },
+      signal,
+    );
+    await expect(request).rejects.toThrow(message);
+  });
+
+  test('a second attachment of one name becomes a new version, and names cannot break out', async () => {
+    const upload = (text: string, pageId = '1') => {
+      const frameData = { bytes: new TextEncoder().encode(text), type: 'image/png' };
+      return confluenceUploadAttachment(
+        { pageId, frameData, fileNameBase: 'a"\r\nb', settings },
+        signal,
+      );
+    };
+    await upload('first');
+    expect(await upload('second')).toMatchObject({ fileName: 'ab.png' });
+    expect(confluence.pages[0]?.attachments.get('ab.png')?.map(String)).toEqual([
+      'first',
+      'second',
+    ]);
+    await expect(upload('third', '2/../1')).rejects.toThrow(
+      'Confluence upload error: Not Found (HTTP 404)',
+    );
+  });
+});
+
+describe('YouTube', () => {
+  const content = randomBytes(3_000_000);
+  const metadata = {
+    snippet: { title: ' Счёт ', description: '', tags: ['a'] },
+    status: { privacyStatus: 'unlisted' },
+  } as const;
+
+  function exportedVideo() {
+    const folder = mkdtempSync(join(tmpdir(), 'upload-'));
+    onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+    const filePath = join(folder, 'video.mp4');
+    writeFileSync(filePath, content);
+    const accessToken = google.accounts.issueToken('youtube.upload');
+    const upload = (change: Partial<YoutubeUploadRequest> = {}) =>
+      uploadVideo(
+        { accessToken, filePath, metadata, tempDir: '', ...change },
+        (path) => path === filePath,
+        signal,
+      );
+    return { folder, filePath, upload };
+  }
+
+  test('the file and its metadata arrive unchanged', async () => {
+    const { filePath, upload } = exportedVideo();
+    const { id } = await upload();
+    expect(google.videos.at(-1)).toMatchObject({ id, metadata });
+    expect(google.videos.at(-1)?.content.equals(content)).toBe(true);
+    expect(existsSync(filePath)).toBe(true);
+  });
+
+  test('only an exported video is sent, and only its own folder is deleted', async () => {
+    const [own, other] = [exportedVideo(), exportedVideo()];
+    await expect(own.upload({ filePath: other.filePath, tempDir: other.folder })).rejects.toThrow(
+      'not an exported video',
+    );
+    await own.upload({ tempDir: other.folder });
+    expect(existsSync(other.folder)).toBe(true);
+    await own.upload({ tempDir: own.folder });
+    await expect(own.upload()).rejects.toThrow(`Video file not found at path: ${own.filePath}`);
+  });
+
+  test.each([
+    [503, 'Backend Error'],
+    [{ status: 403, body: '{}' }, 'YouTube API Error (403)'],
+    [{ status: 502, body: '<html>' }, 'Invalid response from YouTube API: <html>'],
+    ['disconnect', 'net::ERR'],
+  ] as const)('the answer %j fails the upload', async (failure, message) => {
+    google.fail(/youtube/, failure);
+    await expect(exportedVideo().upload()).rejects.toThrow(message);
+  });
+});

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { currentSession, useSession } from '#page/session/session';
+import { Field, Select } from '#page/ui/Field';
+import { message } from '#page/ui/message';
+import { showModal } from '#page/ui/modals';
+import { useTranslation } from '#page/ui/translation';
+import { type PublishSource, usePublication } from '../publication';
+import { PublishDialog } from '../PublishDialog';
+import { useChoices } from '../use-choices';
+import { ParentPageField } from './ParentPageField';
+import { createPage, findPageByTitle, getSpaces, type Page, publishContentToPage } from './service';
+
+export function ConfluencePublishModal({
+  guide,
+  allGuides,
+  onClose,
+}: PublishSource & { onClose(): void }) {
+  const { t } = useTranslation();
+  const settings = useSession((session) => session.userSettings.confluenceSettings);
+  const spaces = useChoices('confluence', settings, getSpaces);
+  const { state, publish } = usePublication('confluence', guide.title);
+  const [chosenKey, setChosenKey] = useState('');
+  const [parent, setParent] = useState<Page>();
+  const spaceKey = spaces.choices.some(({ key }) => key === chosenKey) ? chosenKey : '';
+  const source = { guide, allGuides };
+
+  function handlePublish() {
+    const userId = currentSession().user?.uid;
+    void publish('confluence.publish.statusCreatingPage', async (report) => {
+      const page = await createPage(spaceKey, guide.title, parent?.id, settings);
+      if (page) return { url: await publishContentToPage(page, source, settings, report) };
+      if (currentSession().user?.uid === userId) askToOverwrite();
+      return undefined;
+    });
+  }
+
+  function askToOverwrite() {
+    showModal({
+      type: 'warning',
+      title: t('confluence.publish.overwriteTitle'),
+      message: message(t, 'confluence.publish.overwriteMessage', guide.title),
+      confirmText: t('confluence.publish.overwriteConfirmText'),
+      isDestructive: true,
+      onConfirm: handleOverwrite,
+    });
+  }
+
+  function handleOverwrite() {
+    void publish('confluence.publish.statusFindingPage', async (report) => {
+      const page = await findPageByTitle(spaceKey, guide.title, settings);
+      if (!page) throw new Error(t('confluence.publish.errorFindingPage'));
+      return { url: await publishContentToPage(page, source, settings, report) };
+    });
+  }
+
+  function chooseSpace(key: string) {
+    setChosenKey(key);
+    setParent(undefined);
+  }
+  return (
+    <PublishDialog
+      target="confluence"
+      icon="description"
+      state={state.status === 'idle' ? spaces.state : state}
+      viewLabel={t('confluence.publish.viewPage')}
+      onPublish={spaceKey ? handlePublish : undefined}
+      onClose={onClose}
+    >
+      <div className="grid grid-cols-1 gap-4">
+        <Field label={t('confluence.publish.selectSpace')}>
+          <Select value={spaceKey} onChange={chooseSpace}>
+            <option value="" disabled>
+              --
+            </option>
+            {spaces.choices.map(({ key, name }) => (
+              <option key={key} value={key}>
+                {name}
+              </option>
+            ))}
+          </Select>
+        </Field>
+        {spaceKey && (
+          <ParentPageField
+            key={spaceKey}
+            spaceKey={spaceKey}
+            settings={settings}
+            value={parent}
+            onChange={setParent}
+          />
+        )}
+      </div>
+    </PublishDialog>
+  );
+}

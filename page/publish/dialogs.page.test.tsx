@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { getGuideById, addOrUpdateGuide } from '#page/guides/store';
+import { ownNotifications } from '#page/hub/jobs/notifications';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import '#page/ui/theme.css';
+import { setLanguage } from '#page/ui/translation';
+import { ParentPageField } from './confluence/ParentPageField';
+import { handleYoutubePublishSuccess } from './youtube/attach-video';
+
+beforeEach(() => {
+  setLanguage('en');
+  pretendSignIn('ann');
+});
+afterEach(() => void vi.unstubAllGlobals());
+
+test('Confluence: the late answer of an earlier search is dropped', async () => {
+  const answers: ((title: string) => void)[] = [];
+  const confluenceApiRequest = () =>
+    new Promise((resolve) => answers.push((title) => resolve({ results: [{ id: title, title }] })));
+  vi.stubGlobal('desktopApi', { confluenceApiRequest });
+  const settings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };
+  await render(
+    <ParentPageField spaceKey="DOC" settings={settings} value={undefined} onChange={vi.fn()} />,
+  );
+  for (const [index, text] of ['old', 'new'].entries()) {
+    await userEvent.fill(page.getByRole('textbox'), text);
+    await expect.poll(() => answers).toHaveLength(index + 1);
+  }
+  answers[1]?.('New page');
+  await expect.element(page.getByRole('button')).toHaveTextContent('New page');
+  answers[0]?.('Old page');
+  await page.getByRole('textbox').click();
+  await expect.element(page.getByRole('button')).toHaveTextContent('New page');
+});
+
+test('YouTube: an unreadable video gives the new first step an intro slide, at one index in both lists', async () => {
+  const guide = sampleGuide({ userId: 'ann', frames: [], renderedFrames: [new Blob(['stray'])] });
+  await addOrUpdateGuide(guide);
+  await handleYoutubePublishSuccess(guide.id, 'abcDEF12345', '/missing.mp4', 'ann');
+  const stored = await getGuideById(guide.id);
+  expect(stored?.steps[0]).toMatchObject({
+    title: guide.title,
+    youtubeVideoId: 'abcDEF12345',
+    frameIndex: 1,
+  });
+  expect([stored?.frames[1]?.sourceImage.type, stored?.renderedFrames[1]?.type]).toEqual([
+    'image/png',
+    'image/png',
+  ]);
+  expect(ownNotifications()[0]?.title).toBe('Video attached to guide');
+});

@@ -1,0 +1,132 @@
+/** Publishes a guide as a modern page through Microsoft Graph, as the signed-in Microsoft user. */
+import type { SharePointSettings } from '#model/account/integrations';
+import type { Guide } from '#model/guide/guide';
+import { timeId } from '#model/guide/time-id';
+import { membersOf, stringOr, tryParseJson } from '#model/json';
+import { imageExtension } from '#model/publish/image-extension';
+import { pageFileName } from '#page/export/file-names';
+import { graphOrigin } from '#page/outside/configuration';
+import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
+import { requiredText } from '../answers';
+import { bytesOf, publishedFrames } from '../frames';
+import { pageHtml } from './page-html';
+
+const TEXT_WEB_PART = '6f9230af-2a98-4952-b205-9ede4f9ef548';
+const MAX_TITLE_IN_PAGE_NAME = 80;
+const MAX_TITLE_IN_IMAGE_NAME = 50;
+const FORBIDDEN = 403;
+const PERMISSION_HINT =
+  "Hint: For delegated permissions, check that the USER has 'Contribute' permissions on the site/library and that you have consented to Sites.ReadWrite.All / Files.ReadWrite.All in Azure.";
+
+interface Site {
+  /** Below Graph's root. */
+  readonly path: string;
+  readonly accessToken: string;
+}
+
+/** Returns the new page's URL. The first failure ends the publication. */
+export async function exportGuideWithGraphDelegated(
+  guide: Guide,
+  settings: SharePointSettings,
+  accessToken: string,
+): Promise<string> {
+  const siteId = await resolveSiteIdFromUrl(settings, accessToken);
+  const site = { path: `sites/${encodeURIComponent(siteId)}`, accessToken };
+  const imageUrlsByFrame = new Map<number, string>();
+  for (const [index, picture] of publishedFrames(guide))
+    imageUrlsByFrame.set(
+      index,
+      await uploadImageToSiteAssetsDelegated(picture, guide.title, index, site),
+    );
+  return createModernPageDelegated(guide, imageUrlsByFrame, site);
+}
+
+async function resolveSiteIdFromUrl(
+  { siteUrl }: SharePointSettings,
+  accessToken: string,
+): Promise<string> {
+  const { hostname, pathname } = new URL(siteUrl.replace(/\/$/, ''));
+  const site = await graph(`sites/${hostname}:/${pathname.replace(/^\/+/, '')}`, accessToken);
+  return requiredText(site, 'id', 'Graph');
+}
+
+async function uploadImageToSiteAssetsDelegated(
+  picture: Blob,
+  guideTitle: string,
+  frameIndex: number,
+  site: Site,
+): Promise<string> {
+  const title = pageFileName(guideTitle, '').slice(0, MAX_TITLE_IN_IMAGE_NAME);
+  const name = `${timeId(`guide-${title}-step-${frameIndex + 1}-`)}.${imageExtension(picture.type)}`;
+  const path = `${site.path}/drive/root:/SiteAssets/${encodeURIComponent(name)}:/content`;
+  const response = await send(path, site.accessToken, {
+    method: 'PUT',
+    headers: { 'Content-Type': picture.type || 'application/octet-stream' },
+    body: await bytesOf(picture),
+  });
+  if (!response.ok)
+    throw new Error(
+      `Upload image failed: ${response.status} ${response.statusText} ${await response.text()}`,
+    );
+  return requiredText(await response.json(), 'webUrl', 'Graph');
+}
+
+async function createModernPageDelegated(
+  guide: Guide,
+  imageUrlsByFrame: ReadonlyMap<number, string>,
+  site: Site,
+): Promise<string> {
+  const page = await graph(`${site.path}/pages`, site.accessToken, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Accept: 'application/json;odata.metadata=none' },
+    body: JSON.stringify(pageBody(guide.title, pageHtml(guide, imageUrlsByFrame))),
+  });
+  // Graph may create a draft whatever was asked for, and only its author sees a draft.
+  if (membersOf(membersOf(page).publishingState).level !== 'published') {
+    const id = encodeURIComponent(requiredText(page, 'id', 'Graph'));
+    await graph(`${site.path}/pages/${id}/microsoft.graph.sitePage/publish`, site.accessToken, {
+      method: 'POST',
+    });
+  }
+  return requiredText(page, 'webUrl', 'Graph');
+}
+
+function pageBody(title: string, innerHtml: string): object {
+  const column = { id: '1', width: 12, webparts: [{ id: TEXT_WEB_PART, innerHtml }] };
+  const name = pageFileName(title, '').slice(0, MAX_TITLE_IN_PAGE_NAME);
+  return {
+    '@odata.type': '#microsoft.graph.sitePage',
+    name: `${timeId(`${name}-`)}.aspx`,
+    title,
+    pageLayout: 'article',
+    publishingState: { level: 'published' },
+    canvasLayout: {
+      horizontalSections: [{ layout: 'oneColumn', id: '1', emphasis: 'none', columns: [column] }],
+    },
+  };
+}
+
+/** Returns the answer's JSON, or undefined if it has none. */
+async function graph(
+  path: string,
+  accessToken: string,
+  options: RequestOptions = {},
+): Promise<unknown> {
+  const headers = { Accept: 'application/json', ...options.headers };
+  const response = await send(path, accessToken, { ...options, headers });
+  const text = await response.text();
+  const answer = tryParseJson(text);
+  if (response.ok) return answer;
+  const { error, message } = membersOf(answer);
+  const detail = stringOr(membersOf(error).message, '') || stringOr(message, '') || text;
+  const hint = response.status === FORBIDDEN ? `\n${PERMISSION_HINT}` : '';
+  throw new Error(`Graph ${response.status} ${response.statusText}: ${detail}${hint}`);
+}
+
+function send(path: string, accessToken: string, options: RequestOptions): Promise<Response> {
+  const headers = { ...options.headers, Authorization: `Bearer ${accessToken}` };
+  return fetchFromService({ name: 'graph' }, `${graphOrigin()}/v1.0/${path}`, {
+    ...options,
+    headers,
+  });
+}

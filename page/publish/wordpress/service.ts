@@ -1,0 +1,126 @@
+/** WordPress's REST API v2, with an application password. */
+import type { WordPressSettings } from '#model/account/integrations';
+import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
+import { encodeBasic } from '#model/publish/basic-auth';
+import { pictureOf } from '#page/drawing/data-url';
+import { documentFileName } from '#page/export/file-names';
+import { getHtmlContent } from '#page/export/html/generate';
+import { openSecret } from '#page/outside/cloud/sealing';
+import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
+import { plainText } from '#page/ui/plain-text';
+import { requiredText } from '../answers';
+import { bytesOf } from '../frames';
+import type { PublishSource, ReportProgress } from '../publication';
+
+const NO_CONTENT = 204;
+
+export interface Category {
+  readonly id: number;
+  readonly name: string;
+}
+
+export async function fetchCategories(settings: WordPressSettings): Promise<Category[]> {
+  return entriesOf(await apiFetch('categories?per_page=100', settings)).map(categoryOf);
+}
+
+export async function createCategory(name: string, settings: WordPressSettings): Promise<Category> {
+  return categoryOf(
+    await apiFetch('categories', settings, { method: 'POST', body: JSON.stringify({ name }) }),
+  );
+}
+
+function categoryOf(answer: unknown): Category {
+  const { id, name } = membersOf(answer);
+  if (typeof id !== 'number') throw new Error('The answer of WordPress is no category.');
+  // WordPress returns names as HTML: "R&amp;D".
+  return { id, name: plainText(stringOr(name, '')) };
+}
+
+/** Creates a new post, and returns its URL. A picture that cannot be uploaded stays inline. */
+export async function publishPost(
+  source: PublishSource,
+  categoryIds: readonly number[],
+  settings: WordPressSettings,
+  onStatusUpdate: ReportProgress,
+): Promise<string> {
+  const { title } = source.guide;
+  onStatusUpdate('Generating HTML content...');
+  const html = await getHtmlContent(source, { forPublication: true, withoutCopyLinks: true });
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const images = [...body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')];
+  for (const [index, image] of images.entries()) {
+    onStatusUpdate(`Uploading image ${index + 1} of ${images.length}...`);
+    try {
+      image.src = await uploadImage(image.getAttribute('src') ?? '', title, index, settings);
+    } catch (error) {
+      console.error(`Image ${index + 1} could not be uploaded:`, error);
+      image.alt = `[Error: Image could not be uploaded] ${image.alt}`;
+    }
+  }
+
+  onStatusUpdate('Creating post...');
+  const post = {
+    // WordPress prints a title as HTML.
+    title: title.replaceAll('<', '&lt;').replaceAll('>', '&gt;'),
+    content: body.innerHTML,
+    status: 'publish',
+    comment_status: 'closed',
+    ping_status: 'closed',
+    ...(categoryIds.length > 0 && { categories: categoryIds }),
+  };
+  const created = await apiFetch('posts', settings, { method: 'POST', body: JSON.stringify(post) });
+  return requiredText(created, 'link', 'WordPress');
+}
+
+/** Stores a picture in the media library, and returns its URL there. */
+async function uploadImage(
+  frameData: string,
+  guideTitle: string,
+  imageIndex: number,
+  settings: WordPressSettings,
+): Promise<string> {
+  const picture = pictureOf(frameData);
+  if (picture.size === 0) throw new Error('Invalid data URL');
+  const extension = picture.type === 'image/jpeg' ? 'jpg' : 'png';
+  const fileName = `guide-${asciiName(guideTitle)}-image-${imageIndex + 1}.${extension}`;
+  const media = await apiFetch('media', settings, {
+    method: 'POST',
+    headers: {
+      'Content-Disposition': `attachment; filename="${fileName}"`,
+      'Content-Type': picture.type,
+    },
+    body: await bytesOf(picture),
+  });
+  return requiredText(media, 'source_url', 'WordPress');
+}
+
+/** A header holds only ASCII safely, and WordPress cuts this one at a semicolon. */
+function asciiName(title: string): string {
+  const withoutAccents = title.normalize('NFKD').replaceAll(/\p{Mark}/gu, '');
+  return documentFileName(withoutAccents, '').replaceAll(/(?:[^!-~]|;)+/g, '_');
+}
+
+async function apiFetch(
+  endpoint: string,
+  settings: WordPressSettings,
+  options: RequestOptions = {},
+): Promise<unknown> {
+  const { url: siteUrl, username } = settings;
+  if (!URL.parse(siteUrl)?.protocol.startsWith('http'))
+    throw new Error('The WordPress URL must begin with "https://" or "http://".');
+  const headers = {
+    'Content-Type': 'application/json',
+    ...options.headers,
+    Authorization: encodeBasic(username, await openSecret(settings.appPassword)),
+  };
+  const url = `${siteUrl.replace(/\/$/, '')}/wp-json/wp/v2/${endpoint}`;
+  const response = await fetchFromService({ name: 'wordpress', siteUrl }, url, {
+    ...options,
+    headers,
+  });
+  if (response.ok) return response.status === NO_CONTENT ? {} : response.json();
+  const answer = tryParseJson(await response.text());
+  const reason =
+    answer === undefined ? response.statusText : stringOr(membersOf(answer).message, '');
+  throw new Error(`WordPress API Error: ${reason || 'Unknown error'}`);
+}

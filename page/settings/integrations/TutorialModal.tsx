@@ -1,0 +1,41 @@
+import { Button } from '#page/ui/Button';
+import { Dialog } from '#page/ui/Dialog';
+import { Icon } from '#page/ui/Icon';
+
+interface TutorialModalProps {
+  readonly title: string;
+  readonly steps: readonly string[];
+  onClose(): void;
+}
+
+/** Explains where to get an integration's connection data. */
+export function TutorialModal({ title, steps, onClose }: TutorialModalProps) {
+  return (
+    <Dialog
+      className="max-w-xl"
+      title={
+        <span className="flex items-center gap-2">
+          <Icon name="menu_book" className="text-muted" />
+          {title}
+        </span>
+      }
+      onClose={onClose}
+      actions={
+        <Button kind="primary" onClick={onClose}>
+          Entendido
+        </Button>
+      }
+    >
+      <ol className="grid gap-4">
+        {steps.map((step, index) => (
+          <li key={step} className="flex items-baseline gap-3">
+            <span className="grid size-7 flex-none place-items-center rounded-full bg-primary-soft text-sm font-semibold text-primary">
+              {index + 1}
+            </span>
+            <p className="min-w-0 wrap-anywhere select-text">{step}</p>
+          </li>
+        ))}
+      </ol>
+    </Dialog>
+  );
+}
