@@ -51,7 +51,8 @@ export interface KbQuery {
   readonly id: string;
   readonly query: string;
   readonly response?: string;
-  readonly feedback?: 'helpful' | 'unhelpful';
+  /** "helpful" or "unhelpful"; another value is only exported. */
+  readonly feedback?: string;
   readonly resolved: boolean;
   /** ISO 8601. */
   readonly timestamp: string;

@@ -5,6 +5,7 @@ import type { EffectiveSettings } from '#model/account/effective-settings';
 import { canManageKB } from '#model/knowledge/rights';
 import type { Glyph } from '#page/ui/glyphs';
 import { type TutorialTarget, tutorialTargets } from '#page/ui/tutorial-targets';
+import { AIAssistantSettingsTab } from './assistant/AIAssistantSettingsTab';
 import { BackupTab } from './backup/BackupTab';
 import { DataTab } from './data/DataTab';
 import { DesignTab } from './design/DesignTab';
@@ -39,6 +40,14 @@ export const settingsTabs = [
     icon: 'menu_book',
     label: (t) => t('settings.menu.kb'),
     Component: KnowledgeBaseSettingsTab,
+    isShown: canManageKB,
+    fillsHeight: true,
+  },
+  {
+    key: 'aiAssistant',
+    icon: 'smart_toy',
+    label: (t) => t('settings.menu.aiAssistant'),
+    Component: AIAssistantSettingsTab,
     isShown: canManageKB,
     fillsHeight: true,
   },

@@ -1,8 +1,13 @@
-import { useEffect, useRef, useState } from 'react';
+import { useId } from 'react';
+import { create } from 'zustand';
 import { Button, IconButton } from './Button';
 import { useTranslation } from './translation';
 
 const CONFIRMATION_MS = 2000;
+
+/** The id of the button that confirms. There is one clipboard, so only the one pressed last does. */
+const useConfirmingButton = create<string | undefined>(() => undefined);
+let confirmationTimer: number | undefined;
 
 interface Props {
   /** Without a text the button is disabled. */
@@ -32,15 +37,17 @@ export function CopyIconButton({ text, title }: { readonly text: string; readonl
 }
 
 function useCopy(text = '', confirmationMs = CONFIRMATION_MS) {
-  const [isCopied, setCopied] = useState(false);
-  const timer = useRef<number>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const id = useId();
+  const isCopied = useConfirmingButton((confirming) => confirming === id);
 
   async function copy() {
     await navigator.clipboard.writeText(text);
-    setCopied(true);
-    clearTimeout(timer.current);
-    timer.current = window.setTimeout(() => setCopied(false), confirmationMs);
+    useConfirmingButton.setState(id, true);
+    clearTimeout(confirmationTimer);
+    confirmationTimer = window.setTimeout(
+      () => useConfirmingButton.setState(undefined, true),
+      confirmationMs,
+    );
   }
   const icon = isCopied ? 'check' : 'content_copy';
   return { isCopied, icon, disabled: !text, onClick: () => void copy() } as const;

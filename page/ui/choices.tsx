@@ -69,6 +69,8 @@ interface SegmentProps<Value extends string> {
   readonly choices: readonly Choice<Value>[];
   readonly value: Value;
   onChange(value: Value): void;
+  /** Shows each label beside its icon. */
+  readonly showsLabels?: boolean;
 }
 
 /** A segmented control for two to four mutually exclusive views or modes. */
@@ -77,6 +79,7 @@ export function Segment<Value extends string>({
   choices,
   value,
   onChange,
+  showsLabels,
 }: SegmentProps<Value>) {
   return (
     <div className="segment" role="group" aria-label={label}>
@@ -84,13 +87,14 @@ export function Segment<Value extends string>({
         <button
           key={choice.value}
           type="button"
-          className={`btn btn-sm ${choice.icon ? 'btn-icon' : 'btn-quiet'}`}
+          className={`btn btn-sm ${choice.icon && !showsLabels ? 'btn-icon' : 'btn-quiet'}`}
           aria-pressed={choice.value === value}
           title={choice.icon && choice.label}
           aria-label={choice.label}
           onClick={() => onChange(choice.value)}
         >
-          {choice.icon ? <Icon name={choice.icon} /> : choice.label}
+          {choice.icon && <Icon name={choice.icon} />}
+          {(showsLabels || !choice.icon) && choice.label}
         </button>
       ))}
     </div>

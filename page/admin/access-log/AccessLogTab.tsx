@@ -3,7 +3,7 @@ import { filterAccesses, type RoleFilter } from '#model/admin/access-log';
 import { startOfDay } from '#model/local-days';
 import { subscribeToAccessLogs } from '#page/outside/cloud/log-queries';
 import { Field, SearchInput, Select } from '#page/ui/Field';
-import { DateRangeFields } from '../DateRangeFields';
+import { DateRangeFields } from '#page/ui/DateRangeFields';
 import { useConsole, useConsoleStore } from '../store';
 import { AccessLogTable } from './AccessLogTable';
 

@@ -4,7 +4,7 @@ import { allSeries, dataByDay, instantsOf, type Series } from '#model/admin/usag
 import { pastMonth } from '#model/local-days';
 import { getAllAdminsAndSuperAdmins } from '#page/outside/cloud/administration';
 import { getGlobalUsage } from '#page/outside/cloud/log-queries';
-import { DateRangeFields } from '../DateRangeFields';
+import { DateRangeFields } from '#page/ui/DateRangeFields';
 import { useLoaded } from '../use-loaded';
 import { AccountPicker } from './AccountPicker';
 import { SeriesSwitches } from './series';

@@ -7,7 +7,7 @@ import { getUsageForAdmin } from '#page/outside/cloud/log-queries';
 import { Field, Select } from '#page/ui/Field';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/translation';
-import { DateRangeFields } from '../DateRangeFields';
+import { DateRangeFields } from '#page/ui/DateRangeFields';
 import { useLoaded } from '../use-loaded';
 import { ViewHeading } from '../views';
 import { SeriesSwitches } from './series';

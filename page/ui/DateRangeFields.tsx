@@ -1,5 +1,5 @@
 import type { DayRange } from '#model/local-days';
-import { Field, TextInput } from '#page/ui/Field';
+import { Field, TextInput } from './Field';
 
 interface Props {
   readonly labels: readonly [start: string, end: string];

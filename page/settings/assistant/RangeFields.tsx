@@ -1,0 +1,14 @@
+import { DateRangeFields } from '#page/ui/DateRangeFields';
+import { useTranslation } from '#page/ui/translation';
+import type { QueryLog } from './use-query-log';
+
+export function RangeFields({ log }: { readonly log: QueryLog }) {
+  const { t } = useTranslation();
+  return (
+    <DateRangeFields
+      labels={[t('aiAssistant.settings.dateFrom'), t('aiAssistant.settings.dateTo')]}
+      range={log.range}
+      onChange={(range) => log.changeFilters({ range })}
+    />
+  );
+}
