@@ -41,7 +41,7 @@ export function AnalysisPanel({ log, isShown, onWordClick }: Props) {
       </header>
       <div className="flex flex-wrap items-end gap-2 *:last:ml-auto">
         <RangeFields log={log} />
-        <Segment
+        <Segment<ResolvedFilter>
           label={t('settings.kb.queries.table.resolved')}
           choices={[
             { value: 'all', label: t('settings.aiAssistant.analysis.filterAll') },
