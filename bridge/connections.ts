@@ -2,7 +2,8 @@
 import type { PickerResult, TokenAnswer } from '#model/account/google';
 import type { SharePointSettings } from '#model/account/integrations';
 import type { SharePointSignIn } from '#model/account/microsoft';
-import { type Later, oneWay, request } from './channel';
+import type { SsoResult } from '#model/account/single-sign-on';
+import { oneWay, request } from './channel';
 
 export interface PickerRequest {
   readonly accessToken: string;
@@ -26,5 +27,5 @@ export const connectionChannels = {
   ),
   sharepointLogout: request<[], void>('sharepoint:logout'),
 
-  ssoLogin: request<[args: Later], Later>('sso:login'),
+  ssoLogin: request<[args: { readonly providerId: string }], SsoResult>('sso:login'),
 };

@@ -103,6 +103,9 @@ const cases: Case[] = [
   ['delete', 'users/admin/templates/shared', {}, 'admin'],
   ['create', 'users/shut/templates/new', {}, ''],
   // Single sign-on
+  ['update', 'users/admin', { samlConfig: { enabled: true } }, ''],
+  ['update', 'users/ana', { samlConfig: { enabled: true } }, ''],
+  ['create', 'users/new', { ...registration, samlConfig: { enabled: true } }, ''],
   ['get', 'ssoConfig/example.org', {}, everybody.join(' ')],
   ['list', 'ssoConfig', {}, ''],
   ['create', 'ssoConfig/new.org', {}, ''],

@@ -34,6 +34,7 @@ import { registerSpellingHandlers } from './shell/spelling';
 import { type Step, runSteps } from './shell/startup';
 import { registerSignInHandlers } from './signin/handlers';
 import { startLocalServer } from './signin/picker/server';
+import { registerSsoHandler } from './signin/sso/handler';
 import {
   registerWindowControlHandlers,
   createMainWindow,
@@ -91,6 +92,7 @@ const startupSteps: readonly Step[] = [
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'preferences and sign-ins', run: registerSignInHandlers },
+  { name: 'single sign-on', run: () => registerSsoHandler(() => pageConfiguration) },
   { name: 'web services', run: registerWebServiceHandler },
   { name: 'publishing', run: () => registerPublishingHandlers(isPreviewFile) },
   { name: 'AI relay', run: registerAiHandlers },

@@ -18,6 +18,13 @@ export interface Listening {
   close(): Promise<void>;
 }
 
+export interface ListenOptions {
+  /** Formats the body of a failed request. Default: Firebase's format. */
+  readonly errorBody?: (error: ServiceError) => unknown;
+  /** A path to which pages of any origin may post a form. No script can read its responses. */
+  readonly formPath?: string;
+}
+
 /** Form encoding can triple a body's size. The per-message limit is checked in `parseJson`. */
 const bodyLimit = 64 * 1024 * 1024;
 
@@ -29,12 +36,12 @@ export async function listen(
   port: number,
   handle: Handle,
   log: Log,
-  errorBody = (error: ServiceError): unknown => error.body,
+  { errorBody = (error) => error.body, formPath }: ListenOptions = {},
 ): Promise<Listening> {
   const server = createServer(
     { keepAliveTimeout: 60_000, requestTimeout: 0 },
     (request, response) => {
-      serve(request, response, handle).catch((error: unknown) => {
+      serve(request, response, handle, formPath).catch((error: unknown) => {
         const serviceError = toServiceError(error, log);
         if (response.headersSent) response.end();
         else sendJson(response, serviceError.http, errorBody(serviceError));
@@ -68,8 +75,14 @@ export function sendJson(response: ServerResponse, status: number, body: unknown
   response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
 }
 
-async function serve(request: IncomingMessage, response: ServerResponse, handle: Handle) {
-  const { host = '', origin } = request.headers;
+async function serve(
+  request: IncomingMessage,
+  response: ServerResponse,
+  handle: Handle,
+  formPath: string | undefined,
+) {
+  const { host = '' } = request.headers;
+  const origin = request.url === formPath ? undefined : request.headers.origin;
   // Blocks cross-site requests from a local browser, including DNS rebinding.
   if (!ownHost.test(host) || (origin !== undefined && !ownOrigin.test(origin)))
     throw new ServiceError('PERMISSION_DENIED', 'Only pages of this machine are served.');

@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { CALLBACK_PATH } from '#model/account/single-sign-on';
 import rulesText from '../firestore.rules';
 import fileRulesText from '../storage.rules';
 import { customClaims, type CustomClaims } from './accounts/custom-claims';
@@ -11,12 +12,13 @@ import { Tokens } from './accounts/tokens';
 import { startAiService } from './ai/service';
 import { openDatabase } from './database';
 import { documentService } from './documents/service';
+import { functionsService } from './functions/service';
 import { listen } from './http';
+import { listenOnKeptPort } from './kept-port';
 import { installationKey } from './keys';
 import type { Log } from './service-error';
 import { FileRules } from './rules/file-rules';
 import { parseRules } from './rules/parse';
-import { listenOnKeptPort } from './storage/port';
 import { storageService } from './storage/service';
 import { FileStore } from './storage/store';
 
@@ -45,8 +47,12 @@ export interface CloudConfiguration {
     readonly projectId: string;
     readonly storageBucket: string;
   };
-  /** `storage` is absent while another program has its port. */
-  readonly embedded: CloudPorts & { readonly ai?: number; readonly storage?: number };
+  /** `storage` and `functions` are absent while another program has their port. */
+  readonly embedded: CloudPorts & {
+    readonly ai?: number;
+    readonly storage?: number;
+    readonly functions?: number;
+  };
   readonly sealingKey: string;
 }
 
@@ -71,14 +77,15 @@ export async function startCloud({
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = await openDatabase(join(folder, 'cloud.sqlite'));
   const claimsOf = (uid: string): CustomClaims | undefined =>
-    customClaims(uid, documents.read(`users/${uid}`));
+    customClaims(uid, documents.store.read(`users/${uid}`));
   const tokens = new Tokens(installationKey(database, 'tokens'), project, claimsOf);
   // The client persists sessions under the API key, so it must never change.
   const apiKey = installationKey(database, 'api').toString('base64url');
   const rules = parseRules(rulesText, 'firestore.rules');
   const documents = documentService(database, project, databaseName, tokens, rules, log);
+  const accountStore = new AccountStore(database);
   const accounts = new AccountRequests(
-    new AccountStore(database),
+    accountStore,
     tokens,
     outbox(join(folder, 'outbox.jsonl'), openMail),
     (code) => `http://127.0.0.1:${authPort.port}${linkPath}?oobCode=${code}`,
@@ -89,7 +96,16 @@ export async function startCloud({
     tokens,
     new FileRules(parseRules(fileRulesText, 'storage.rules'), bucket),
   );
-  const storage = await listenOnKeptPort(database, files, log);
+  const storage = await listenOnKeptPort(database, 'storage', files, log);
+  const callables = functionsService(project, {
+    database,
+    documents: documents.store,
+    accounts: accountStore,
+    tokens,
+  });
+  const functions = await listenOnKeptPort(database, 'functions', callables, log, {
+    formPath: CALLBACK_PATH,
+  });
   const authPort = await listen(
     ports?.auth ?? 0,
     (incoming) => handleAccounts(accounts, tokens, apiKey, incoming),
@@ -113,12 +129,15 @@ export async function startCloud({
         firestore: documentPort.port,
         ai: ai?.port,
         storage: storage?.port,
+        functions: functions?.port,
       },
       sealingKey: installationKey(database, 'sealing').toString('base64'),
     },
     async close() {
       documents.close();
-      await Promise.all([authPort.close(), documentPort.close(), ai?.close(), storage?.close()]);
+      await Promise.all(
+        [authPort, documentPort, ai, storage, functions].map(async (server) => server?.close()),
+      );
       database.close();
     },
   };

@@ -6,6 +6,7 @@ import { AccessLogTab } from './access-log/AccessLogTab';
 import { AdminsTab } from './accounts/AdminsTab';
 import { BillingTab } from './billing/BillingTab';
 import { GlobalUsageReport } from './reports/GlobalUsageReport';
+import { SsoTab } from './sso/SsoTab';
 import { UsersTab } from './users/UsersTab';
 
 interface ConsoleTab<Key extends string> {
@@ -36,6 +37,7 @@ const consoleTabs = [
     Component: GlobalUsageReport,
   },
   { key: 'access_logs', roles: ['superadmin'], label: () => 'Accesos', Component: AccessLogTab },
+  { key: 'sso', roles: ['admin'], label: () => 'SSO / SAML', Component: SsoTab },
   {
     key: 'billing',
     roles: ['admin'],

@@ -74,6 +74,7 @@ export const requirements = [
   { programs: ['hunspell'], apt: ['hunspell'], neededBy: 'tests' },
   { programs: ['import'], apt: ['imagemagick'], neededBy: 'tests' },
   { programs: ['jq'], apt: ['jq'], neededBy: 'tests' },
+  { programs: ['openssl'], apt: ['openssl'], neededBy: 'tests' },
   { programs: ['pdftotext'], apt: ['poppler-utils'], neededBy: 'tests' },
   { programs: ['lowriter'], apt: ['libreoffice-writer'], neededBy: 'tests' },
   { programs: ['loimpress'], apt: ['libreoffice-impress'], neededBy: 'tests' },

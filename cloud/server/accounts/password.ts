@@ -9,6 +9,11 @@ export async function hashPassword(password: string): Promise<string> {
   return `${salt.toString('hex')}:${(await derive(password, salt, 32)).toString('hex')}`;
 }
 
+/** Returns a hash that no known password matches, for an account that signs in elsewhere. */
+export function unusablePassword(): string {
+  return `${randomBytes(16).toString('hex')}:${randomBytes(32).toString('hex')}`;
+}
+
 export async function verifyPassword(password: string, hash: string): Promise<boolean> {
   const [salt = '', key = ''] = hash.split(':');
   const derived = await derive(password, Buffer.from(salt, 'hex'), 32);

@@ -54,6 +54,7 @@ export class AccountRequests {
   private readonly methods: ReadonlyMap<string, Method> = new Map<string, Method>([
     ['signUp', (body) => this.signUp(body)],
     ['signInWithPassword', (body) => this.signIn(body)],
+    ['signInWithCustomToken', (body) => this.signInWithCustomToken(body)],
     ['lookup', (body, caller) => this.lookUp(body, caller)],
     ['update', (body) => this.update(body)],
     ['delete', (body) => this.remove(body)],
@@ -120,6 +121,13 @@ export class AccountRequests {
       displayName: account.name ?? '',
       registered: true,
     };
+  }
+
+  private signInWithCustomToken(body: RequestBody): object {
+    const claims = this.tokens.read(text(body, 'token') ?? '', 'custom');
+    if (!claims) throw new AuthError('INVALID_CUSTOM_TOKEN');
+    const { uid } = this.inSession(claims.sub, claims.session);
+    return this.session(this.accounts.change(uid, { signedInAt: Date.now() }));
   }
 
   /** Returns the caller's account. The owner can look up any account by email. */

@@ -34,6 +34,8 @@ const tables = [
     email TEXT NOT NULL, expiresAt INTEGER NOT NULL)`,
 ];
 
+export const newUid = () => randomBytes(14).toString('hex');
+
 /** Stores accounts and the codes of emailed links. */
 export class AccountStore {
   constructor(private readonly database: Database) {
@@ -48,9 +50,8 @@ export class AccountStore {
     return this.database.all<Account>('SELECT * FROM accounts WHERE email = ?', email)[0];
   }
 
-  create(email: string, password: string): Account {
+  create(email: string, password: string, uid = newUid()): Account {
     const now = Date.now();
-    const uid = randomBytes(14).toString('hex');
     this.database.run(
       'INSERT INTO accounts VALUES(?, ?, NULL, ?, 0, ?, ?, 0)',
       uid,

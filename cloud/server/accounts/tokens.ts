@@ -28,10 +28,18 @@ interface RefreshClaims {
   readonly session: number;
 }
 
-type Claims = IdClaims | RefreshClaims;
+interface CustomTokenClaims {
+  readonly use: 'custom';
+  readonly sub: string;
+  readonly session: number;
+}
+
+type Claims = IdClaims | RefreshClaims | CustomTokenClaims;
 
 /** The lifetime of an ID token, in seconds. */
 export const tokenLifetime = 3600;
+
+const customTokenLifetime = 120;
 
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
@@ -72,6 +80,12 @@ export class Tokens {
 
   refreshToken(account: Account): string {
     return this.sign({ use: 'refresh', sub: account.uid, session: account.session });
+  }
+
+  /** Returns a short-lived token with which a client signs in to the account. */
+  customToken(account: Account): string {
+    const exp = Math.floor(Date.now() / 1000) + customTokenLifetime;
+    return this.sign({ use: 'custom', sub: account.uid, session: account.session }, { exp });
   }
 
   /**

@@ -36,7 +36,7 @@ export async function startAiService(
     }
   }
 
-  const server = await listen(0, handle, log, ({ message }) => ({ error: message }));
+  const server = await listen(0, handle, log, { errorBody: ({ message }) => ({ error: message }) });
   return {
     port: server.port,
     async close() {

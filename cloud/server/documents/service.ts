@@ -46,7 +46,7 @@ export function documentService(
       const result = requests.call(method, parent, parseJson(incoming.body), caller);
       sendJson(incoming.response, 200, result);
     },
-    read: store.read,
+    store,
     close: () => channels.close(),
   };
 }

@@ -15,6 +15,7 @@ const browserBuild = join(
 
 const { initializeApp, deleteApp }: typeof import('firebase/app') = require('firebase/app');
 export const auth: typeof import('firebase/auth') = require('firebase/auth');
+export const functions: typeof import('firebase/functions') = require('firebase/functions');
 export const storage: typeof import('firebase/storage') = require('firebase/storage');
 export const firestore: typeof import('firebase/firestore') = require(browserBuild);
 

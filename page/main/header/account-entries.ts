@@ -42,6 +42,7 @@ export function accountEntries({ t, user, updates }: AccountContext): AccountEnt
       isShown: user.role === 'admin' || user.role === 'superadmin',
       entries: [
         { label: t('userManagement.tabs.users'), run: () => openConsole('users') },
+        { label: 'SSO / SAML', run: () => openConsole('sso') },
         { label: t('userManagement.tabs.billing'), run: () => openConsole('billing') },
       ],
     },

@@ -10,7 +10,7 @@ import {
 } from 'firebase/auth';
 import { reportSignIn } from './analytics';
 import { getFirebaseAuth } from './client';
-import { AccountError } from './account-error';
+import { assertMaySignIn } from './account-error';
 import { finishAccounts, finishRegistration, type SignIn } from './registration';
 import {
   deferAuthEvents,
@@ -38,13 +38,7 @@ export function loginUser(email: string, password: string): Promise<SignIn> {
       const { user } = await signInWithEmailAndPassword(auth, email, password);
       const settings = (await getSettings(user.uid)) ?? (await finishRegistration(user));
       if (!settings) throw new Error('User settings not found.');
-      if (settings.isDisabled)
-        throw new AccountError(
-          'auth/disabled-account',
-          'This account has been disabled by an administrator.',
-        );
-      if (!settings.isApproved)
-        throw new AccountError('auth/account-not-approved', 'This account is not approved yet.');
+      assertMaySignIn(settings);
       reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
       return { user: signedInUser(user), settings };
     } catch (error) {

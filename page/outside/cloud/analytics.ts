@@ -32,7 +32,7 @@ export function reportSignIn(
     if (!found) return;
     const { sdk, analytics } = found;
     sdk.setUserId(analytics, uid);
-    if (event === 'login')
+    if (event === 'login' && details.method === 'email_password')
       sdk.setUserProperties(analytics, {
         app_name: 'VELDO',
         app_version: await desktop.getVersion(),

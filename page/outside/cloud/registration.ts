@@ -8,10 +8,10 @@ import {
   type Auth,
   type User,
 } from 'firebase/auth';
+import { createMemberDocument, type MemberRights } from '#model/account/member';
 import { timeId } from '#model/guide/time-id';
 import {
   createDefaultSettings,
-  DEFAULT_PRIMARY_COLOR,
   readUserDocument,
   type UserChange,
   type UserDocument,
@@ -57,34 +57,14 @@ export function registerUser({
 export async function adminCreateUserAndAuth(
   adminId: string,
   { name, email, password }: Person,
-  rights: Pick<
-    UserChange,
-    'canManageKB' | 'canPublishToKB' | 'canCreateKBCategories' | 'allowedKBCategories'
-  > = {},
+  rights: MemberRights = {},
 ): Promise<UserDocument> {
   const [admin, template] = await Promise.all([
     getSettings(adminId),
     getGlobalDefaultTemplate(adminId),
   ]);
-  const document: UserChange = {
-    email,
-    name,
-    role: 'user',
-    createdBy: adminId,
-    isDisabled: false,
-    isApproved: true,
-    lang: admin?.lang ?? 'es',
-    theme: admin?.theme ?? 'system',
-    primaryColor: admin?.primaryColor ?? DEFAULT_PRIMARY_COLOR,
-    logo: null,
-    libraryViewMode: 'list',
-    activeTemplateId: template?.id ?? null,
-    hasSeenTutorial: false,
-    canManageKB: rights.canManageKB ?? false,
-    canPublishToKB: rights.canPublishToKB ?? true,
-    canCreateKBCategories: rights.canCreateKBCategories ?? true,
-    allowedKBCategories: rights.allowedKBCategories ?? [],
-  };
+  const tenant = { adminId, admin, defaultTemplateId: template?.id };
+  const document = createMemberDocument({ name, email }, tenant, rights);
   const user = await withSecondInstance((auth) => createAccount(auth, password, document));
   return readUserDocument(user.uid, { ...document, ...identityOf(user) }, thisMoment());
 }
