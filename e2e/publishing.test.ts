@@ -77,6 +77,7 @@ test(
     expect(wordpress.posts).toMatchObject([{ title, status: 'publish', categories: [2] }]);
     expect(wordpress.posts[0]?.content).toContain('alt="[Error: Image could not be uploaded] ');
     expect(wordpress.posts[0]?.content).not.toContain('>link<');
+    expect(wordpress.posts[0]?.content).toContain('max-width: 100%');
 
     // Confluence: a refused picture ends it, and the second attempt overwrites the page that it left.
     await chooseTarget(program, page, 'Confluence');

@@ -47,6 +47,9 @@ export async function publishPost(
   onStatusUpdate('Generating HTML content...');
   const html = await getHtmlContent(source, { forPublication: true, withoutCopyLinks: true });
   const { body } = new DOMParser().parseFromString(html, 'text/html');
+  // Themes scale only the pictures of their own blocks; others overflow the column.
+  for (const { style } of body.querySelectorAll('img'))
+    Object.assign(style, { maxWidth: '100%', height: 'auto' });
   const images = [...body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')];
   for (const [index, image] of images.entries()) {
     onStatusUpdate(`Uploading image ${index + 1} of ${images.length}...`);
