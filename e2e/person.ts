@@ -60,7 +60,18 @@ export async function createPerson(program: Program, settings: UserChange = {}):
   };
 }
 
+/** Registers, and skips the tutorial that greets a new user. */
 export async function registerByKeyboard(
+  program: Program,
+  page: Page,
+  name: string,
+  address: string,
+): Promise<void> {
+  await submitRegistration(program, page, name, address);
+  await program.click(page.getByRole('button', { name: 'Skip tutorial' }));
+}
+
+export async function submitRegistration(
   program: Program,
   page: Page,
   name: string,

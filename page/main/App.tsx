@@ -1,6 +1,7 @@
 import { messageOf } from '#model/errors';
 import { handleBackToLibrary } from '#page/guides/library';
 import { useHub } from '#page/hub/store';
+import { Tutorial } from '#page/tutorial/Tutorial';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
 import { Loader } from '#page/ui/Loader';
 import { ModalHost } from '#page/ui/ModalHost';
@@ -21,6 +22,7 @@ export function App() {
       </ErrorBoundary>
       <UpdateBanner />
       <DialogHost table={dialogs} />
+      <Tutorial />
       <ModalHost />
       <TopMessage />
     </>

@@ -12,6 +12,7 @@ import { keepSharePointSignedIn } from '#page/session/sharepoint-account';
 import { replaceSignOut } from '#page/session/sign-out';
 import { startSession } from '#page/session/start';
 import { keepYouTubeSignedIn } from '#page/session/youtube-account';
+import { watchTutorial } from '#page/tutorial/flow';
 import { preloadShutterSound } from '#page/ui/shutter';
 import { loadSavedMusic } from '#page/video/music-choice';
 import { startAccessLog } from './access-log';
@@ -41,6 +42,7 @@ export function start(): void {
   watchPublication();
   watchDriveFolder();
   maintainSearchTexts();
+  watchTutorial();
   connectTray();
   listenForShortcuts(shortcuts);
   watchForUpdates();

@@ -8,6 +8,7 @@ import type { Updates } from '#page/hub/updates';
 import { handleOpenKBPortal } from '#page/knowledge/open-portal';
 import { pageConfiguration } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
+import { handleStartTutorial } from '#page/tutorial/flow';
 import type { Glyph } from '#page/ui/glyphs';
 import { handleLogout } from '../sign-out';
 
@@ -57,6 +58,11 @@ export function accountEntries({ t, user, updates }: AccountContext): AccountEnt
     },
     { label: t('manual.title'), icon: 'help_outline', ...link(pageConfiguration().helpUrl) },
     { label: t('app.header.whatsNew'), icon: 'auto_awesome', ...link(updates.releaseNotesUrl) },
+    {
+      label: t('tutorial.start'),
+      icon: 'play_lesson',
+      run: () => void handleStartTutorial({ forceRestart: true }),
+    },
   ];
 
   const closing: AccountEntry[] = [
