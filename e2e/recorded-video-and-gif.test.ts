@@ -33,7 +33,6 @@ test(
 
     const videos = page.getByRole('region', { name: 'Videos' });
     await videos.evaluate((section) => section.scrollIntoView({ block: 'center' }));
-    await program.click(videos.getByRole('button', { name: /^Videos/ }));
     await program.click(videos.getByRole('button', { name: 'Download', exact: true }).first());
     await press('Solid');
     await press('Generate Video');
@@ -44,7 +43,8 @@ test(
     const { video, audio, seconds } = inspect(mp4);
     expect(video).toMatchObject({ codec_name: 'h264', width: 1920, height: 1080 });
     expect(audio).toMatchObject({ codec_name: 'aac' });
-    for (const time of [1, 3.5, seconds - 3.5, seconds - 1]) {
+    // The intro, the first and the last recording, and the ending before it fades out.
+    for (const time of [1, 3.5, seconds - 3.5, seconds - 2]) {
       expect(distance(colorAt(mp4, time, 40, 540), background), `at ${time} s`).toBeLessThan(4);
     }
     expect(distance(colorAt(mp4, 3.5, 960, 900), red)).toBeLessThan(10);

@@ -45,7 +45,7 @@ export function GifPreview({ title, file, onClose }: GifPreviewProps) {
         key={restarts}
         ref={play}
         alt={t('gifExport.previewTitle')}
-        className="aspect-video max-h-[60vh] w-full object-contain"
+        className="aspect-video max-h-[60vh] w-full rounded-lg bg-black object-contain"
       />
     </Dialog>
   );
