@@ -3,9 +3,6 @@
 /** The kinds of windows that load a preload script. */
 export type PageKind = 'main' | 'recorder' | 'picker' | 'overlay' | 'countdown';
 
-/** A record that is typed together with the feature that builds its handler. */
-export type Later = unknown;
-
 export type ChannelKind = 'request' | 'long-request' | 'one-way' | 'event';
 
 export interface Channel<

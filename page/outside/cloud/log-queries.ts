@@ -13,7 +13,7 @@ import type { AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/l
 import { endOfDay, localDay } from '#model/local-days';
 import { type AccessBound, type StoredAccess, watchLatestAccesses } from './latest-accesses';
 import type { Unsubscribe } from './subscribe-with-retry';
-import { getUncachedDb } from './uncached-client';
+import { getUncachedDb } from './uncached';
 
 /** How many of the newest accesses are watched. Entries never change, so reading the older ones once is enough. */
 const WATCHED_ACCESSES = 100;

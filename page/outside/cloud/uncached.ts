@@ -1,6 +1,6 @@
 /**
- * Firestore's REST client, for lists of large documents. The main client would write each of them to its
- * persistent cache, which takes several times as long as the download.
+ * Firestore's REST client, for reading many or large documents once. The main client would write each of them to its
+ * persistent cache, which takes several times as long as the download. Use it only with the lite SDK's functions.
  */
 import { connectFirestoreEmulator, type Firestore, getFirestore } from 'firebase/firestore/lite';
 import { pageConfiguration } from '../configuration';
