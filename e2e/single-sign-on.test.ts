@@ -63,7 +63,7 @@ test('an administrator connects a provider, and a colleague signs in through it'
   expect(docs.map((user) => user.data())).toMatchObject([{ email: colleague, role: 'user' }]);
   const change = (fields: object) =>
     Promise.all(docs.map(({ ref }) => firestore.updateDoc(ref, { ...fields })));
-  await change({ hasSeenTutorial: true });
+  await program.click(page.getByRole('button', { name: 'Skip tutorial' }));
   await logOut(program, page);
   await change({ isApproved: false });
   await signInAs(program, page, colleague);
