@@ -45,7 +45,8 @@ export function ScrollToTopButton() {
     <IconButton
       icon="arrow_upward"
       title={t('common.scrollToTop')}
-      className={`${FLOATING} right-8 bottom-8`}
+      // Clear of the assistant's button on the right edge.
+      className={`${FLOATING} right-18 bottom-8`}
       onClick={() => area?.scrollTo({ top: 0, behavior: 'smooth' })}
     />
   );
