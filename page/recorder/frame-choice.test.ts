@@ -71,6 +71,32 @@ test.each<[string, number, number, number[]]>([
   expect(choice?.patches.map(({ source }) => source.capturedAt)).toEqual(sources);
 });
 
+test('the blank square that a ripple left before the press is patched', () => {
+  const frames = framesOf('unpainted', 'unpainted', 'text');
+  const overlays = [{ kind: 'ripple', area, shownAt: -900, goneAt: -350 } as const];
+  expect(chooseFrames(frames, { pressedAt: 10, overlays })?.patches[0]?.source).toBe(frames[2]);
+});
+
+/** Draws a half-faded ripple into the chroma plane. */
+function drawRipple({ data }: FrameCopy): void {
+  for (let y = 0; y < size / 2; y++)
+    for (let x = 0; x < size / 2; x++)
+      if (Math.hypot(2 * x - size / 2, 2 * y - size / 2) < 16)
+        data.set([101, 90], size * size + y * size + 2 * x);
+}
+
+test.each<[string, number, number, number, Confidence]>([
+  ['is patched from the first frame without its circle', 140, 7, 231, 'final'],
+  ['is patched although it ended before the press', 20, 7, 231, 'final'],
+  ['is waited for briefly, since the circle may belong to the program', 140, 9, 165, 'plausible'],
+])('a ripple that is slow to leave the screen %s', (_title, goneAt, drawn, at, confidence) => {
+  const frames = framesOf(...Array<Look>(9).fill('text'));
+  frames.slice(0, drawn).forEach(drawRipple);
+  const overlays = [{ kind: 'ripple', area, shownAt: -500, goneAt } as const];
+  const choice = chooseFrames(frames, { pressedAt: 138, overlays });
+  expect([choice?.patches[0]?.source.capturedAt, choice?.confidence]).toEqual([at, confidence]);
+});
+
 test.each<[string, number, number | undefined, number, Confidence]>([
   ['is the last frame before the press', 65, undefined, 33, 'final'],
   ['is provisional while an earlier frame may be under way', 200, undefined, 66, 'plausible'],

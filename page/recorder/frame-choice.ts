@@ -14,6 +14,7 @@ import {
   type FrameCopy,
   type Patch,
 } from './frame-pixels';
+import { showsRipple } from './ripple-trace';
 
 /**
  * - `final`: later frames cannot improve the choice.
@@ -34,6 +35,8 @@ const mostSamples = 0.9;
 const repaintFrames = 2;
 /** Frames can still show a ripple this long after it should have gone. */
 const rippleLingerMs = 100;
+/** On a busy machine a closed ripple leaves its circle or a blank square behind. They are looked for this long. */
+const rippleTraceMs = 3000;
 
 /**
  * Returns the best choice among the frames so far, or undefined when there are none.
@@ -61,8 +64,14 @@ export function chooseFrames(
   return { base, patches, confidence: confidence ?? 'final' };
 }
 
-function mayShow({ capturedAt }: FrameCopy, { kind, shownAt, goneAt }: Overlay): boolean {
-  return capturedAt >= shownAt && (kind === 'window' || capturedAt < goneAt + rippleLingerMs);
+function mayShow(frame: FrameCopy, overlay: Overlay): boolean {
+  const { kind, area, shownAt, goneAt } = overlay;
+  if (frame.capturedAt < shownAt) return false;
+  if (kind === 'window') return true;
+  const goneForMs = frame.capturedAt - goneAt;
+  if (goneForMs < rippleLingerMs) return true;
+  if (goneForMs >= rippleTraceMs) return false;
+  return isObscured(frame, frame, overlay) || showsRipple(frame, area);
 }
 
 function choosePatch(
@@ -78,7 +87,11 @@ function choosePatch(
   if (!first) return { area, source: frames.at(-1) ?? base, confidence: 'doubtful' };
 
   // A ripple is close to the action, where a later frame would soon show the reaction to the press.
-  if (overlay.kind === 'ripple') return { area, source: first, confidence: 'final' };
+  if (overlay.kind === 'ripple') {
+    const clear = [first, ...later].find((frame) => !showsRipple(frame, area));
+    // A circle that never goes may be the program's own.
+    return { area, source: clear ?? first, confidence: clear ? 'final' : 'plausible' };
+  }
 
   // An unpainted area can have the colour of its surroundings. Only the next frames tell.
   const painted = [first, ...later.slice(0, repaintFrames)].find(

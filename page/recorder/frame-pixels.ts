@@ -106,7 +106,7 @@ function span(start: number, length: number, size: number, unit: number): [numbe
   return [Math.max(0, first), Math.min(size, last)];
 }
 
-function pixelBounds({ init }: FrameCopy, { x, y, width, height }: Rect) {
+export function pixelBounds({ init }: FrameCopy, { x, y, width, height }: Rect) {
   return {
     left: Math.round(x * init.codedWidth),
     top: Math.round(y * init.codedHeight),
