@@ -5,20 +5,33 @@ import { Fields } from '../e2e/fields';
 import { createPerson } from '../e2e/person';
 import { startRecording } from '../e2e/recorder';
 import { processesOf } from './processes';
+import { median, report } from './report';
 
 const clicks = 40;
 const clickIntervalMs = 450;
 const holdMs = 80;
 
+/**
+ * What the first recorder, without patched pictures and without a panel, took on the same eight cores. On another
+ * machine only a comparison of two commits means anything.
+ */
+const baselines = [
+  { screen: '1920x1080', latencyMs: 74, cores: 1.5 },
+  { screen: '3840x2160', latencyMs: 188, cores: 2.4 },
+] as const;
+type Baseline = (typeof baselines)[number];
+
+const against = (value: number) => ({ name: 'the first recorder', value, maxRatio: 1.2 });
+
 /** Measures the latency from click to picture, lost clicks, and CPU load. */
 export default async function measure(): Promise<void> {
-  for (const screen of ['1920x1080', '3840x2160']) {
-    const program = await startProgram({ screen });
+  for (const baseline of baselines) {
+    const program = await startProgram({ screen: baseline.screen });
     const ann = await createPerson(program, { lang: 'en' });
     await ann.signIn();
     const fields = await Fields.open(program.display);
     try {
-      await measureOn(screen, program, fields);
+      await measureOn(baseline, program, fields);
     } finally {
       await fields.close();
       await ann.close();
@@ -27,7 +40,7 @@ export default async function measure(): Promise<void> {
   }
 }
 
-async function measureOn(screen: string, program: Program, fields: Fields): Promise<void> {
+async function measureOn(baseline: Baseline, program: Program, fields: Fields): Promise<void> {
   const recorder = await startRecording(program, 'screen:');
   const still = await load(program, () => sleep(5000));
 
@@ -56,12 +69,12 @@ async function measureOn(screen: string, program: Program, fields: Fields): Prom
 
   const latencies = kept.map((time) => time - (pressed.findLast((press) => press < time) ?? 0));
   const sorted = latencies.toSorted((one, other) => one - other);
-  const percentile = (part: number) => sorted[Math.floor(sorted.length * part)];
-  console.log(
-    `${screen}: click to picture ${percentile(0.5)} ms (median), ${percentile(0.95)} ms (95 %);`,
-    `${clicks - kept.length} of ${clicks} clicks lost;`,
-    `processors in use: ${still.toFixed(1)} recording a still screen, ${busy.toFixed(1)} with clicks`,
-  );
+  const { screen, latencyMs, cores } = baseline;
+  report(`${screen}, click to picture, median`, median(sorted), { yardstick: against(latencyMs) });
+  report(`${screen}, click to picture, 95 %`, sorted[Math.floor(sorted.length * 0.95)] ?? NaN);
+  report(`${screen}, lost of ${clicks}`, clicks - kept.length, { unit: 'clicks', limit: 0 });
+  report(`${screen}, load on a still screen`, still, { unit: 'cores' });
+  report(`${screen}, load with clicks`, busy, { unit: 'cores', yardstick: against(cores) });
 }
 
 /** In a process of its own, since the input hook stays with the display on which it was loaded. */
