@@ -154,6 +154,7 @@ test('quitting from the tray, answered "No": the recording goes on behind the hi
   const recorder = await record('screen:');
   const main = await program.page('index.html');
   await program.chooseInTray('Cerrar');
+  await main.getByText('All captured steps will be deleted.').waitFor();
   await program.click(main.getByRole('button', { name: 'No', exact: true }));
   await fields.waitUntilShown(5, false);
   await clickField(5);

@@ -7,11 +7,16 @@ import { currentTranslation } from '#page/ui/translation';
 
 let latestRequest = 0;
 
+/** The tray can ask to quit in the middle of a recording. */
+export async function handleCloseRequest(): Promise<void> {
+  await closeWindow({ isRecording: await desktop.isRecording() });
+}
+
 /** Asks before the window closes, whatever requested it, and saves the open guide. Recordings are lost. */
-export async function closeWindow(): Promise<void> {
+export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
   const { t } = currentTranslation();
-  const isDestructive = holdsOnlyCopy();
+  const isDestructive = isRecording || holdsOnlyCopy();
   const answer = await ask({
     key: 'close-window',
     type: 'question',

@@ -17,7 +17,7 @@ import { preloadShutterSound } from '#page/ui/shutter';
 import { loadSavedMusic } from '#page/video/music-choice';
 import { startAccessLog } from './access-log';
 import { checkAccounts } from './account-check';
-import { closeWindow } from './closing';
+import { handleCloseRequest } from './closing';
 import { importOpenedFiles } from './opened-files';
 import { readZoom } from './header/zoom';
 import { listenForShortcuts } from './shortcut-listener';
@@ -50,7 +50,7 @@ export function start(): void {
   preloadShutterSound();
   void loadSavedMusic();
   receiveRecordings();
-  desktop.onWindowCloseRequest(() => void closeWindow());
+  desktop.onWindowCloseRequest(() => void handleCloseRequest());
   importOpenedFiles();
   removePrivateFiles().catch((error) => console.error('Could not remove old private files', error));
   void sweepMedia();

@@ -18,6 +18,10 @@ export function closeModal(config: ModalConfig): void {
   useStack.setState((stack) => stack.filter((other) => other !== config), true);
 }
 
+export function closeModalWithKey(key: string): void {
+  useStack.setState((stack) => stack.filter((other) => other.key !== key), true);
+}
+
 export function closeAllModals(): void {
   useStack.setState([], true);
 }

@@ -1,8 +1,10 @@
 /** Recordings that exist only in a running job or in a notification, and are lost with it. */
 import { message } from '#page/ui/message';
-import { ask } from '#page/ui/modals';
+import { ask, closeModalWithKey } from '#page/ui/modals';
 import { currentTranslation } from '#page/ui/translation';
-import { currentHub } from '../store';
+import { currentHub, onHubChange } from '../store';
+import { findJob } from './display';
+import type { RunningJob } from './state';
 
 /** Whether there is such a recording: of this user, or without an argument of any user. */
 export function holdsOnlyCopy(userId?: string): boolean {
@@ -22,6 +24,27 @@ export async function confirmDiscardingRecordings(): Promise<boolean> {
     confirmText: t('recorder.discardConfirm'),
     isDestructive: true,
   });
+  return answer === 'confirmed';
+}
+
+/** Asks only if the job holds such a recording. The question is withdrawn when the job ends by itself. */
+export async function confirmCancellingJob(job: RunningJob): Promise<boolean> {
+  if (!job.holdsOnlyCopy) return true;
+  const { t } = currentTranslation();
+  const key = `cancel-${job.id}`;
+  const unsubscribe = onHubChange(() => {
+    if (!findJob(job.id)) closeModalWithKey(key);
+  });
+  const answer = await ask({
+    key,
+    type: 'warning',
+    title: t('recorder.discardConfirmTitle'),
+    message: message(t, 'notifications.cancelRecordingMessage'),
+    confirmText: t('recorder.discardConfirm'),
+    cancelText: t('recorder.deny'),
+    isDestructive: true,
+  });
+  unsubscribe();
   return answer === 'confirmed';
 }
 

@@ -1,5 +1,6 @@
 import { handleBackToLibrary } from '#page/guides/library';
 import { hideJob } from '#page/hub/jobs/display';
+import { confirmCancellingJob } from '#page/hub/jobs/only-copies';
 import type { RunningJob } from '#page/hub/jobs/state';
 import { endTutorial, useTutorial } from '#page/hub/tutorial';
 import { Loader } from '#page/ui/Loader';
@@ -13,10 +14,11 @@ export function GeneratingOverlay({ job }: { readonly job: RunningJob }) {
     hideJob(job.id);
     void handleBackToLibrary();
   });
-  function handleCancelGeneration() {
+  async function handleCancelGeneration() {
+    if (!(await confirmCancellingJob(job))) return;
     job.cancel();
     if (isInTutorial) endTutorial({ isExit: true });
-    void handleBackToLibrary();
+    await handleBackToLibrary();
   }
   return (
     <div className={`scrim z-dialog overflow-hidden ${isMinimizing ? fadingScrim : ''}`}>
@@ -25,7 +27,7 @@ export function GeneratingOverlay({ job }: { readonly job: RunningJob }) {
         status={job.status}
         progress={job.progress?.total ? job.progress : undefined}
         onBackToLibrary={isInTutorial ? undefined : minimize}
-        onCancel={handleCancelGeneration}
+        onCancel={() => void handleCancelGeneration()}
       />
     </div>
   );

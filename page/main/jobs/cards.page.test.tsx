@@ -7,6 +7,7 @@ import { addNotification, pulseBell } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { startTestJob } from '#page/hub/testing/jobs';
 import { pretendSignIn } from '#page/session/testing/sign-in';
+import { ModalHost } from '#page/ui/ModalHost';
 import '#page/ui/theme.css';
 import { currentTranslation } from '#page/ui/translation';
 import { MainArea } from '../MainArea';
@@ -46,9 +47,35 @@ test('a generation goes to the background and comes back, over a screen that sta
   await button('Generating guide: Print').click();
   await expect.element(screen.getByRole('heading', { name: 'Part 2 of 3' })).toBeVisible();
   await button('Cancel').click();
-  expect(job.signal.aborted).toBe(true);
+  await expect.poll(() => job.signal.aborted).toBe(true);
   await expect.poll(() => currentHub().view).toBe('library');
   expect(library?.isConnected).toBe(true);
+});
+
+test('cancelling the generation of a recording asks first, for as long as it runs', async () => {
+  const screen = await render(
+    <>
+      <MainArea />
+      <ModalHost />
+    </>,
+  );
+  const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
+  const question = screen.getByRole('alertdialog');
+  const start = () =>
+    startTestJob('Recording', { display: { kind: 'generation' }, holdsOnlyCopy: true });
+
+  const kept = start();
+  await press('Cancel');
+  await press('No');
+  await press('Cancel');
+  await expect.element(question).toHaveTextContent('it will be lost');
+  expect(await kept.finish()).toMatchObject({ status: 'completed' });
+  await expect.element(question).not.toBeInTheDocument();
+
+  const discarded = start();
+  await press('Cancel');
+  await press('Yes, discard');
+  await expect.poll(() => discarded.signal.aborted).toBe(true);
 });
 
 test('the export card names its format, counts slides, and closes only by its buttons', async () => {
