@@ -17,7 +17,8 @@ async function signInAs(program: Program, page: Page, address: string) {
   // The choice of view may not have reached the disk before a restart.
   if (await page.getByLabel('Password', { exact: true }).isVisible())
     await pressIn(program, page)('Log in with Corporate SSO');
-  await program.click(page.getByLabel('Email'), { times: 3 });
+  await program.click(page.getByLabel('Email'));
+  await program.press('ctrl+a');
   await program.type(colleague);
   await program.click(page.locator('.btn-primary'));
   const providerPage = await program.page('/saml2');
