@@ -81,6 +81,9 @@ const now = () => ({ pressedAt: Date.now(), overlays: [] });
 const start = (withAudio = false) =>
   recorder.startRecording({ source, withAudio, withCamera: false });
 const frames = () => recorder.view.getState().frames;
+/** The default of one second is too short for a worker to start beside other test files. */
+const expectPictures = (length: number) =>
+  vi.waitFor(() => expect(frames()).toHaveLength(length), { timeout: 10_000 });
 const sleep = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 async function redOf(picture: Blob): Promise<number | undefined> {
   const context = new OffscreenCanvas(1, 1).getContext('2d');
@@ -96,7 +99,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
   press(click({ windowBounds }));
   press(click({ windowBounds: { ...windowBounds, x: 90, width: 19 } }));
   press(click({ clickPoint: undefined }));
-  await vi.waitFor(() => expect(frames()).toHaveLength(3));
+  await expectPictures(3);
   expect(count('complete')).toBe(4);
   expect(frames().map(({ width, height, clickPoint }) => [width, height, clickPoint])).toEqual([
     [640, 480, { x: 100, y: 50 }],
@@ -128,7 +131,7 @@ test('an early grab is used only for its own press', async () => {
   red = 200;
   await sleep(400);
   press(click());
-  await vi.waitFor(() => expect(frames()).toHaveLength(2));
+  await expectPictures(2);
   expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
 });
 
@@ -136,7 +139,7 @@ test('pictures keep the order of their presses when an earlier one waits longer 
   await start();
   press(click({ clickPoint: { x: 1, y: 1 } }), { pressedAt: Date.now() + 300, overlays: [] });
   press(click({ clickPoint: { x: 2, y: 2 } }));
-  await vi.waitFor(() => expect(frames()).toHaveLength(2));
+  await expectPictures(2);
   expect(frames().map(({ clickPoint }) => clickPoint?.x)).toEqual([1, 2]);
 });
 
@@ -144,7 +147,8 @@ test('a frame that cannot be read costs no other picture', async () => {
   vi.spyOn(VideoFrame.prototype, 'copyTo').mockRejectedValueOnce(new Error('The card is gone'));
   await start();
   press(click());
-  await vi.waitFor(() => expect(frames()).toHaveLength(1));
+  await expectPictures(1);
+  expect(count('complete')).toBe(frames().length);
 });
 
 test('a full list pauses the recording until a picture is deleted', async () => {
@@ -164,7 +168,7 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   expect(recorder.view.getState()).toMatchObject({ isPaused: true, isStepLimitReached: false });
   recorder.resume();
   press(click());
-  await vi.waitFor(() => expect(frames()).toHaveLength(100));
+  await expectPictures(100);
 });
 
 test('hasAudio is true with a microphone, and false when access is denied', async () => {
