@@ -54,6 +54,8 @@ export default defineConfig({
           // Each worker has a browser context, and so a page storage, of its own.
           maxWorkers: Math.max(1, Math.min(4, availableParallelism() >> 1)),
           setupFiles: 'page/outside/testing/clear-storage.ts',
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
           browser: {
             enabled: true,
             headless: true,

@@ -42,7 +42,8 @@ test('an unreadable video keeps its place, and a name or a note does not restart
   await button('Play: One more').click();
   await button('Previous').click();
   await expect.element(page.getByRole('heading', { name: 'Video 3' })).toBeVisible();
-  await expect.element(button('Add step from frame')).toBeEnabled();
+  // The buttons still show the state of the first video until the third one has begun to load.
+  await expect.poll(() => player()?.readyState).toBeGreaterThan(0);
   const restarted = vi.fn();
   player()?.addEventListener('loadstart', restarted);
 
