@@ -6,6 +6,7 @@ vi.mock('#page/outside/cloud/logs');
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { emptyDisk } from '#page/guides/testing/memory-store';
+import { openDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/modals';
@@ -57,5 +58,18 @@ test('a backup offers the reload, and counts what was skipped', async () => {
   expect(currentModal()).toMatchObject({
     confirmText: 'Reload Now',
     message: expect.stringContaining('could not be imported: 1.'),
+  });
+});
+
+test('"Reload Now" leaves the settings for the whole library, freshly read', async () => {
+  openDialog('settings', {});
+  await handleBulkImportVeldFiles([backup]);
+  changeHub({ guides: [], libraryActiveFilter: { type: 'trash', id: null } });
+  currentModal()?.onConfirm?.();
+  await expect.poll(currentHub).toMatchObject({
+    view: 'library',
+    dialogs: [],
+    guides: [{}, {}],
+    libraryActiveFilter: { type: 'all' },
   });
 });

@@ -3,11 +3,15 @@ import { messageOf } from '#model/errors';
 import { importData } from '#page/guides/files/import';
 import { fetchFreshLibraryData } from '#page/guides/library';
 import { openGuideAction } from '#page/guides/notification-action';
-import { closeGuide, handleViewGuide, releaseGuide } from '#page/guides/open-guide';
-import { confirmDiscardingRecordings, holdsOnlyCopy } from '#page/hub/jobs/only-copies';
+import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
+import { closeDialog } from '#page/hub/dialogs';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import { setError } from '#page/hub/messages';
+import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
+import { allGuidesFilter } from '#page/hub/state';
+import { currentHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { plain } from '#page/ui/message';
 import { showModal } from '#page/ui/modals';
@@ -97,14 +101,18 @@ async function showResult(summary: Summary): Promise<void> {
     title: t('modals.importSuccess.backupTitle'),
     message: plain(withProblems(t('modals.importSuccess.backupMessage'), summary)),
     confirmText: t('modals.importSuccess.reloadButton'),
-    onConfirm: () => void reloadPage(),
+    onConfirm: () => void reloadLibrary(),
   });
 }
 
-/** The user may have opened a guide or made a recording while the import ran. */
-async function reloadPage(): Promise<void> {
-  if (holdsOnlyCopy() && !(await confirmDiscardingRecordings())) return;
-  if (await releaseGuide()) location.reload();
+/** Shows all guides, freshly read. Unlike a reload of the page, this spares running jobs and unsaved recordings. */
+async function reloadLibrary(): Promise<void> {
+  // The user may have opened a guide while the import ran.
+  if (!(await closeGuide('loading'))) return;
+  closeDialog('settings');
+  setLibraryActiveFilter(allGuidesFilter);
+  await fetchFreshLibraryData();
+  if (currentHub().view === 'loading') setView('library');
 }
 
 function hasFailed({ failures, fileCount }: Summary): boolean {
