@@ -26,6 +26,17 @@ test('pasted HTML keeps its colours, and loses backgrounds, ids and active conte
   expect(editor.reported()).not.toMatch(/Head|blue|step-1|fixed|black|fail|plain/);
 });
 
+test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
+  const editor = await openEditor('<p><br></p>');
+  editor.element.focus();
+  const html =
+    '<body><h1>\nTitle</h1>\n<p><b>one</b>\ntwo</p>\n<pre>a\n  b</pre>\n<ul>\n\t<li>c\n</ul>\n</body>';
+  paste(editor.element, transferOf({ 'text/html': html }));
+  expect(editor.reported()).toBe(
+    '<h1>Title</h1><p><b>one</b> two</p><pre>a\n  b</pre><ul><li>c</li></ul>',
+  );
+});
+
 test('text that is cut and pasted takes no styles of the theme along', async () => {
   const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
   const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
