@@ -28,6 +28,19 @@ const ENTRY = [
 const TALL = '[contain-intrinsic-height:auto_640px]';
 const SHORT = '[contain-intrinsic-height:auto_150px]';
 
+/**
+ * Chromium keeps the layout of an entry that has left the view, and every frame gets slower with each that it keeps.
+ * A change of `display` discards it; the entry still remembers its height.
+ */
+function releaseLayoutWhenSkipped(entry: HTMLDivElement): () => void {
+  function handleChange(event: Event) {
+    const isSkipped = event instanceof ContentVisibilityAutoStateChangeEvent && event.skipped;
+    if (isSkipped) entry.style.display = entry.style.display ? '' : 'flow-root';
+  }
+  entry.addEventListener('contentvisibilityautostatechange', handleChange);
+  return () => entry.removeEventListener('contentvisibilityautostatechange', handleChange);
+}
+
 /** The cards, with a slot for new steps before and after each. */
 export function StepList() {
   const guide = useHub((hub) => hub.currentGuide);
@@ -56,6 +69,7 @@ function Steps({ guide }: { readonly guide: Guide }) {
       {steps.slice(0, limit).map((step, index) => (
         <div
           key={step.id}
+          ref={releaseLayoutWhenSkipped}
           className={`${ENTRY} ${stepPicture(guide, step) ? TALL : SHORT} ${isReadOnly ? 'mb-8' : ''}`}
         >
           <CardFrame

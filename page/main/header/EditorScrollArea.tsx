@@ -19,10 +19,9 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
     lastScrollTop.current = area.scrollTop;
   }
   return (
-    <ScrollArea
-      className={`[scrollbar-gutter:stable_both-edges] *:transition-[padding] *:duration-300 ${isHeaderVisible ? '' : '*:pt-16'}`}
-      onScroll={handleScroll}
-    >
+    <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
+      {/* Its own element: toggling a class that styles children would restyle every card. */}
+      <div className={`transition-[height] duration-300 ${isHeaderVisible ? 'h-0' : 'h-16'}`} />
       {children}
     </ScrollArea>
   );
