@@ -6,6 +6,13 @@ export type SearchableGuide = Pick<GuideDetails, 'id' | 'title' | 'tags' | 'desc
 /** A search box has one line, so no query can match across two fields. */
 const fieldSeparator = '\n';
 
+interface Entry {
+  guide: SearchableGuide;
+  readonly text: string;
+  /** A query that the text lacks. Typing on cannot find it either, so the text need not be read again. */
+  lacks?: string;
+}
+
 export function isBlankQuery(query: string): boolean {
   return !query.trim();
 }
@@ -14,7 +21,7 @@ export function isBlankQuery(query: string): boolean {
 export class GuideSearch {
   readonly #plainText: (html: string) => string;
   /** By id, so that an entry outlives a reload of the list, which makes new objects. */
-  readonly #entries = new Map<string, { guide: SearchableGuide; readonly text: string }>();
+  readonly #entries = new Map<string, Entry>();
 
   constructor(plainText: (html: string) => string) {
     this.#plainText = plainText;
@@ -27,15 +34,25 @@ export class GuideSearch {
   find<T extends SearchableGuide>(guides: readonly T[], query: string): T[] {
     if (isBlankQuery(query)) return [];
     const lowerCase = query.toLowerCase();
-    return guides.filter((guide) => this.textOf(guide).includes(lowerCase));
+    return guides.filter((guide) => {
+      const entry = this.#entryOf(guide);
+      if (entry.lacks !== undefined && lowerCase.includes(entry.lacks)) return false;
+      if (entry.text.includes(lowerCase)) return true;
+      entry.lacks = lowerCase;
+      return false;
+    });
   }
 
   /** Everything searchable in a guide, in lower case. Call it ahead of time to fill the cache. */
   textOf(guide: SearchableGuide): string {
-    const entry = this.#entries.get(guide.id);
-    if (entry && hasSameTexts(entry.guide, guide)) {
-      entry.guide = guide;
-      return entry.text;
+    return this.#entryOf(guide).text;
+  }
+
+  #entryOf(guide: SearchableGuide): Entry {
+    const cached = this.#entries.get(guide.id);
+    if (cached && hasSameTexts(cached.guide, guide)) {
+      cached.guide = guide;
+      return cached;
     }
     const fields = [
       guide.title,
@@ -43,9 +60,9 @@ export class GuideSearch {
       this.#plainText(guide.description),
       ...guide.steps.flatMap((step) => [step.title, this.#plainText(step.description)]),
     ];
-    const text = fields.join(fieldSeparator).toLowerCase();
-    this.#entries.set(guide.id, { guide, text });
-    return text;
+    const entry = { guide, text: fields.join(fieldSeparator).toLowerCase() };
+    this.#entries.set(guide.id, entry);
+    return entry;
   }
 
   /** Drops the cached texts of all other guides. */

@@ -32,7 +32,6 @@ export function Library() {
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
           {isCloud ? <DriveList label={title} /> : <GuideList label={title} />}
-          <div className="mt-8 empty:hidden"></div>
           {fileDrop.isOver && <DropOverlay />}
         </section>
       </div>
