@@ -98,13 +98,16 @@ test('under the default menu Ctrl+R reloads the page', async () => {
 
 test('a drag region takes the clicks of what lies over it, unless that is no-drag', async () => {
   await page.evaluate(() => {
-    document.body.innerHTML = `<style>body { header { app-region: drag; height: 99px } }</style><header></header>
+    document.body.innerHTML = `<style>body { header { app-region: drag; height: 99px } } .a\\&b { app-region: no-drag }</style><header></header>
       <button style="position: fixed; top: 0" onclick="shell.note('covered')">covered</button>
-      <button style="position: fixed; top: 50px; app-region: no-drag" onclick="shell.note('free')">free</button>`;
+      <button style="position: fixed; top: 50px; app-region: no-drag" onclick="shell.note('free')">free</button>
+      <button style="position: fixed; top: 50px; left: 200px" class="a&b" onclick="shell.note('by class')">by class</button>`;
   });
   await program.click(page.getByText('covered'));
   await program.click(page.getByText('free'));
   expect(await nextNote()).toBe('free');
+  await program.click(page.getByText('by class'));
+  expect(await nextNote()).toBe('by class');
 });
 
 test('a close, a reload and a clicked link emit different events, and each can be prevented', async () => {

@@ -22,7 +22,7 @@ import {
 import { commitText } from './state/typing';
 import { zoomBy } from './state/view';
 
-interface Action {
+export interface Action {
   isEnabled(state: EditorState): boolean;
   /** `at` is the place in the picture where the context menu was opened. */
   run(state: EditorState, at?: Point): EditorState;

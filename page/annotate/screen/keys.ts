@@ -1,6 +1,7 @@
 import { useEffect, type RefObject } from 'react';
 import { isTopLayer } from '#page/ui/layers';
-import { commandForKey, runCommand } from '../commands';
+import { CommandQueue } from '../command-queue';
+import { commandForKey } from '../commands';
 import type { EditorStore } from '../state/store';
 
 /**
@@ -9,6 +10,7 @@ import type { EditorStore } from '../state/store';
  */
 export function useEditorKeys(store: EditorStore, layer: RefObject<HTMLElement | null>): void {
   useEffect(() => {
+    const queue = new CommandQueue(store);
     function handleKeyDown(event: KeyboardEvent) {
       if (!isTopLayer(layer.current) || layer.current?.inert) return;
       if (event.target instanceof Element && event.target.matches('input, textarea')) return;
@@ -16,9 +18,13 @@ export function useEditorKeys(store: EditorStore, layer: RefObject<HTMLElement |
       if (!command) return;
       event.preventDefault();
       event.stopPropagation();
-      store.update((state) => runCommand(state, command));
+      // A key that is held down during a drag would pile up.
+      if (!event.repeat || !queue.isHolding) queue.run(command);
     }
     window.addEventListener('keydown', handleKeyDown, { capture: true });
-    return () => window.removeEventListener('keydown', handleKeyDown, { capture: true });
+    return () => {
+      window.removeEventListener('keydown', handleKeyDown, { capture: true });
+      queue.dispose();
+    };
   }, [store, layer]);
 }

@@ -4,6 +4,7 @@ import { loadEntry } from '#model/annotation/editor-entry';
 import { canRedo, canUndo, isDirty, startHistory } from '#model/annotation/history';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import { defaultToolOptions } from '#model/annotation/tool-options';
+import { CommandQueue } from '../command-queue';
 import { commandForKey, commands, runCommand, type Command } from '../commands';
 import { parseToolOptions, parseToolOrder } from '../preferences';
 import { defaultToolOrder, reorderTools, type Tool } from '../tools';
@@ -24,6 +25,7 @@ function open(...annotations: Annotation[]) {
   return {
     run,
     entry,
+    store,
     state: store.getState,
     objects: () => objectsOf(store.getState()),
     history: () => store.getState().history,
@@ -76,6 +78,24 @@ test('a drag is one step; a click that only selects is none, but empties the red
     false,
     false,
   ]);
+});
+
+test('a command that is given during a drag waits for its end, and for its crop', () => {
+  const { run, objects, store } = open(make('rectangle', [10, 10, 100, 100]));
+  const queue = new CommandQueue(store);
+  run((state) => press(state, at([50, 50])));
+  queue.run(commands.delete);
+  run((state) => drag(state, at([80, 70])));
+  expect(objects()).toMatchObject([{ x: 40 }]);
+  run(release);
+  expect(objects()).toEqual([]);
+
+  run(tool('crop'), (state) => drag(press(state, at([0, 0])), at([200, 200])));
+  queue.run(commands.undo);
+  run(release);
+  expect(objects()).toEqual([]);
+  store.update({ pendingCrop: undefined });
+  expect(objects()).toMatchObject([{ x: 40 }]);
 });
 
 test('the drag threshold is in picture pixels, and a tool stays until it has drawn', () => {

@@ -28,6 +28,18 @@ test.each([1, 1.5])(
   },
 );
 
+test.each([
+  { name: { x: 0, y: 0 }, box: { x: -60, y: -40, width: 300, height: 90 } },
+  { name: { x: 1680, y: 1030 }, box: { x: 1680, y: 1030, width: 300, height: 90 } },
+])(
+  'a region that reaches past the edge at $name is found by what it shows',
+  async ({ name, box }) => {
+    const match = await findImageMatch(await screen(name.x, name.y), box, await screen(1000, 620));
+    expect(match).toMatchObject({ x: 1000 + box.x - name.x, y: 620 + box.y - name.y });
+    expect(match?.score).toBeGreaterThan(0.9);
+  },
+);
+
 test('a search that succeeds, fails or runs out of time ends its worker', async () => {
   const terminate = vi.spyOn(Worker.prototype, 'terminate');
   const started = vi.spyOn(Worker.prototype, 'postMessage');

@@ -1,5 +1,5 @@
 /** What the matcher's worker does: it compares reduced copies of two pictures. */
-import type { Rect, Size } from '#model/geometry';
+import { intersection, type Rect, type Size } from '#model/geometry';
 import { toGrayscale, type GrayImage } from '#model/matching/gray-image';
 import { matchTemplate, type Match } from '#model/matching/match-template';
 import { createContext, withBitmap } from '../canvas';
@@ -15,32 +15,44 @@ export interface MatchRequest {
 const DOWNSCALE = { maxWidth: 960, type: 'image/jpeg', quality: 0.8 } as const;
 const LOAD_FAILURE = 'Failed to load image.';
 
-/** Position and scale are those of the pictures at full size. */
+/** Position and scale are those of the pictures at full size. The position is that of the whole region's corner. */
 export async function matchPictures(request: MatchRequest): Promise<Match> {
-  const { template, target, factor, original } = await prepareMatch(request);
+  const { template, target, factor, original, overhang } = await prepareMatch(request);
   const { x, y, score, scale } = matchTemplate(template, target);
   const ratio = original.width / target.width;
   // The reduced height was cut to whole pixels, so it has a ratio of its own.
   const heightRatio = original.height / target.height;
-  return { x: x * ratio, y: y * heightRatio, score, scale: scale * ratio * factor };
+  const growth = scale * ratio * factor;
+  return {
+    x: x * ratio - overhang.x * growth,
+    y: y * heightRatio - overhang.y * growth,
+    score,
+    scale: growth,
+  };
 }
 
-/** `factor` is the source's reduction, and `original` the target's full size. */
+/**
+ * Only the part of the region that lies on the picture is searched for; `overhang` is how far the region's corner
+ * lies outside. `factor` is the source's reduction, and `original` the target's full size.
+ */
 export async function prepareMatch({ roi, ...pictures }: MatchRequest) {
   const [source, target] = await Promise.all([reduce(pictures.source), reduce(pictures.target)]);
   const factor = source.width / source.original.width;
+  const shown = intersection(roi, { x: 0, y: 0, ...source.original });
+  if (!shown || Math.min(shown.width, shown.height) * factor < 1)
+    throw new Error('The region to search for is empty.');
   const area = {
-    x: Math.trunc(roi.x * factor),
-    y: Math.trunc(roi.y * factor),
-    width: Math.trunc(roi.width * factor),
-    height: Math.trunc(roi.height * factor),
+    x: Math.trunc(shown.x * factor),
+    y: Math.trunc(shown.y * factor),
+    width: Math.trunc(shown.width * factor),
+    height: Math.trunc(shown.height * factor),
   };
-  if (area.width < 1 || area.height < 1) throw new Error('The region to search for is empty.');
   return {
     template: await readGray(source.picture, area),
     target: await readGray(target.picture, { ...target, x: 0, y: 0 }),
     factor,
     original: target.original,
+    overhang: { x: shown.x - roi.x, y: shown.y - roi.y },
   };
 }
 
@@ -51,7 +63,6 @@ function reduce(picture: Blob) {
   });
 }
 
-/** What lies outside the picture is black. */
 function readGray(picture: Blob, area: Rect): Promise<GrayImage> {
   return withBitmap(picture, LOAD_FAILURE, (bitmap) => {
     const context = createContext(area);

@@ -194,6 +194,19 @@ test('a blur that the user has deleted in the editor does not come back', async 
   expect(await withLateBlurs({ guideId: 'a', frameIndex: 0 }, edited, { frame })).toBe(edited);
 });
 
+test('an editor cannot save over a mass crop that has ended since it was opened', async () => {
+  const frame = frameNamed('uncut 1');
+  const guide = await open([frame]);
+  const edited = { frame, renderedImage: frame.sourceImage, clickPoint: null };
+  const save = () => withLateBlurs({ guideId: 'a', frameIndex: 0 }, edited, { frame });
+  // The same picture, read again.
+  changeFrame(0, frameNamed('uncut 1'));
+  expect(await save()).toBe(edited);
+  changeFrame(0, frame);
+  await handleConfirmMassCrop(guide, [0], crop);
+  await expect(save()).rejects.toThrow('another image');
+});
+
 test('mass crop offers only other frames of that size that a step shows', async () => {
   await open(['source', 'same', 'lower', 'broken', 'same', 'unused'].map(frameNamed));
   changeOpenGuide((guide) => ({ ...guide, steps: guide.steps.slice(0, -1) }));

@@ -14,7 +14,10 @@ export interface EditOrigin {
   readonly carryOver?: CarryOver;
 }
 
-/** Adds the blurs that auto-blur has put on a frame since the editor was opened on it. A save would erase them. */
+/**
+ * Adds the blurs that auto-blur has put on a frame since the editor was opened on it. A save would erase them.
+ * Throws if the frame has another picture by now: a save would bring back what a mass crop has cut off.
+ */
 export async function withLateBlurs(
   target: { readonly guideId: string; readonly frameIndex: number },
   edited: EditedFrame,
@@ -28,15 +31,24 @@ export async function withLateBlurs(
   // Repeats if another one arrives during the rendering.
   for (;;) {
     const present = (await readLatestGuide(target.guideId))?.frames[target.frameIndex];
-    const late = present?.annotations.filter(isLate) ?? [];
-    if (!present || !late.length) return merged;
-    // They were placed on a picture that the editor has never seen.
-    if (!isSamePicture(present.sourceImage, opened.sourceImage))
-      throw new Error(currentTranslation().t('imageEditor.errors.stepChanged'));
+    if (!present) return merged;
+    const isSame =
+      isSamePicture(present.sourceImage, opened.sourceImage) ||
+      (await haveSameBytes(present.sourceImage, opened.sourceImage));
+    if (!isSame) throw new Error(currentTranslation().t('imageEditor.errors.stepChanged'));
+    const late = present.annotations.filter(isLate);
+    if (!late.length) return merged;
     for (const { id } of late) knownIds.add(id);
     const annotations = [...merged.frame.annotations, ...carryOver(late)];
     const frame = { ...merged.frame, annotations };
     const renderedImage = await renderFrameWithAnnotations(frame, { badge: EDITOR_BADGE });
     merged = { ...merged, frame, renderedImage };
   }
+}
+
+/** A record of an older version has new Blobs at each reading. */
+async function haveSameBytes(one: Blob, other: Blob): Promise<boolean> {
+  if (one.size !== other.size) return false;
+  const [bytes, otherBytes] = await Promise.all([one.bytes(), other.bytes()]);
+  return bytes.every((byte, at) => byte === otherBytes[at]);
 }
