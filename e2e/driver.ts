@@ -185,7 +185,9 @@ export class Program {
     const { button = 'left', times = 1, hold = 0 } = options;
     const press = ['mousedown', buttons[button], 'sleep', String(hold / 1000)];
     const click = [...press, 'mouseup', buttons[button]];
-    const clicks = Array.from({ length: times }, () => click).flat();
+    // Chromium takes two presses with the same timestamp for one, and would count a triple click as a double click.
+    const again = ['sleep', '0.01', ...click];
+    const clicks = [...click, ...Array.from({ length: times - 1 }, () => again).flat()];
     await this.run('xdotool', 'mousemove', String(x), String(y), ...clicks);
   }
 

@@ -55,7 +55,7 @@ test('a user changes name, password and address, and signs in with the new ones'
     await page.getByText(confirmation).waitFor();
   }
   await submit('Name', 'Zoe', 'Name updated successfully.');
-  expect(await accountButton(page).textContent()).toBe('Z');
+  await expect.poll(() => accountButton(page).textContent()).toBe('Z');
   await submit('Password', `${password}\tsecret-2\tsecret-2`, 'Password updated successfully.');
   await submit('Email', 'zoe@firm.example\tsecret-2', 'A verification link has been sent');
   await program.click(page.getByRole('dialog').getByTitle('Close'));

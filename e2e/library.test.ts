@@ -33,10 +33,13 @@ test('a guide is filed by dragging, renamed, copied and deleted, and never loses
   };
   const entry = (name: string) => page.getByRole('navigation').getByRole('button', { name });
   const row = page.getByRole('listitem').filter({ has: page.locator('#guide_1') });
+  let drags = 0;
   const dragTo = async (target: Locator) => {
     const from = await program.placeOf(row.locator('#guide_1'));
     const to = await program.placeOf(target);
-    await program.run('xdotool', 'mousemove', `${from.x}`, `${from.y}`, 'mousedown', '1');
+    // A second press at the same place soon after the first is a double click, which starts no drag.
+    const x = from.x + 20 * drags++;
+    await program.run('xdotool', 'mousemove', `${x}`, `${from.y}`, 'mousedown', '1');
     // A release before the page has accepted the drag drops nothing, so move until the target lights up.
     let moves = 0;
     await expect

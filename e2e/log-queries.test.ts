@@ -19,7 +19,7 @@ vi.mock('firebase/firestore/lite', async () => {
   const { firestore } = await import('#cloud/server/testing/client');
   return { ...firestore, getCount: firestore.getCountFromServer };
 });
-vi.mock('#page/outside/cloud/uncached-client', () => ({ getUncachedDb: () => client.database }));
+vi.mock('#page/outside/cloud/uncached', () => ({ getUncachedDb: () => client.database }));
 vi.mock('#page/outside/cloud/client', () => ({
   getFirestoreDb: () => client.database,
   getFirebaseAuth: () => client.accounts,

@@ -20,9 +20,10 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
   }
   return (
     <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
-      {/* Its own element: toggling a class that styles children would restyle every card. */}
-      <div className={`transition-[height] duration-300 ${isHeaderVisible ? 'h-0' : 'h-16'}`} />
-      {children}
+      {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
+      <div className={`transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}>
+        {children}
+      </div>
     </ScrollArea>
   );
 }
