@@ -21,7 +21,9 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
   return (
     <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
       {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
-      <div className={`transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}>
+      <div
+        className={`grid min-h-full grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
+      >
         {children}
       </div>
     </ScrollArea>
