@@ -37,3 +37,12 @@ test('a reloaded guide is parsed again only if its texts have changed', () => {
   const edited = { ...guide, steps: [{ id: 'one', title: 'Open', description: 'Press Print' }] };
   expect(search.find([edited], 'save')).toEqual([]);
 });
+
+test('a miss hides the guide neither from another query nor after an edit', () => {
+  const search = new GuideSearch(stripTags);
+  const counts = ['opex', 'opexx', 'ope', 'print'].map(
+    (query) => search.find([guide], query).length,
+  );
+  expect(counts).toEqual([0, 0, 1, 0]);
+  expect(search.find([{ ...guide, title: 'Print' }], 'print')).toHaveLength(1);
+});
