@@ -15,10 +15,16 @@ const PUNCTUATION = /[^\p{L}\p{Nd}_\s]/gu;
 
 /** The most frequent words of the questions. Words of equal count keep the order of their first use. */
 export function mostUsedWords(queries: readonly Pick<KbQuery, 'query'>[]): WordCount[] {
-  const counts = new Map<string, number>();
+  const spellings = new Map<string, number>();
   for (const { query } of queries) {
-    for (const word of foldText(query).replace(PUNCTUATION, '').split(/\s+/))
-      counts.set(word, (counts.get(word) ?? 0) + 1);
+    for (const spelling of query.split(/\s+/))
+      spellings.set(spelling, (spellings.get(spelling) ?? 0) + 1);
+  }
+  // Normalizing is the slow part, so it is done once for each spelling and not for each use.
+  const counts = new Map<string, number>();
+  for (const [spelling, uses] of spellings) {
+    const word = foldText(spelling).replace(PUNCTUATION, '');
+    counts.set(word, (counts.get(word) ?? 0) + uses);
   }
   return Array.from(counts, ([word, count]) => ({ word, count }))
     .filter(({ word, count }) => count >= MIN_COUNT && isMeaningful(word))
