@@ -17,7 +17,7 @@ const rulesAsText = {
     file.endsWith('.rules') ? `export default ${JSON.stringify(code)}` : undefined,
 };
 const ignored = ['**/node_modules/**', 'out/**', '.cache/**'];
-const recordingJourneys = 'e2e/recording*.test.ts';
+const recordingJourneys = 'e2e/recording/*.test.ts';
 /** Generous timeouts: a passing journey never waits this long, but machines differ. */
 const journeys = {
   testTimeout: 120_000,

@@ -1,5 +1,5 @@
 import type { GoogleHosts } from '#model/account/google';
-import type { YoutubeHosts } from '#model/guide/youtube-link';
+import type { YoutubeHosts } from '#model/guide/steps/youtube-link';
 
 /**
  * What a page must know before its first script runs. The page scheme serves it as `/configuration.js`,

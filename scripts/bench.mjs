@@ -1,16 +1,19 @@
 // npm run bench [NAME ...]: runs the benchmarks in bench/. Each is a file whose default export prints its figures.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { setUpToTest } from './setup.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const suffix = '.bench.ts';
-const names = readdirSync(join(root, 'bench'))
-  .filter((file) => file.endsWith(suffix))
-  .map((file) => file.slice(0, -suffix.length))
-  .toSorted();
+const files = new Map(
+  readdirSync(join(root, 'bench'), { recursive: true, encoding: 'utf8' })
+    .filter((file) => file.endsWith(suffix))
+    .toSorted()
+    .map((file) => [basename(file, suffix), file]),
+);
+const names = [...files.keys()];
 const wanted = process.argv.slice(2);
 const unknown = wanted.filter((name) => !names.includes(name));
 if (unknown.length) {
@@ -28,7 +31,7 @@ const { build } = await import('esbuild');
 async function run(name) {
   const outfile = join(root, `.cache/bench/${name}.mjs`);
   // Exits explicitly: cloud clients keep timers alive.
-  const contents = `import measure from './${name}${suffix}'; await measure(); process.exit();`;
+  const contents = `import measure from ${JSON.stringify(`./${files.get(name)}`)}; await measure(); process.exit();`;
   try {
     await build({
       stdin: { contents, resolveDir: join(root, 'bench') },

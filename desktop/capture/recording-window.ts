@@ -1,5 +1,5 @@
 import { type BrowserWindow, type Rectangle } from 'electron';
-import { pagesOrigin } from '../shell/page-scheme';
+import { pagesOrigin } from '../shell/pages/page-scheme';
 import { createPageWindow } from '../windows/page-window';
 import { inCorner } from './window-states';
 

@@ -1,7 +1,7 @@
 import { app } from 'electron';
 import type { CallProxy } from '#model/ai/protocol';
 import { handle } from '../shell/bridge';
-import { buildSetting } from '../shell/build-settings';
+import { buildSetting } from '../shell/settings/build-settings';
 import { programFolder } from '../shell/folders';
 import { log } from '../shell/log';
 import { concatenateVideos } from './concatenate';

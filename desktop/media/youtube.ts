@@ -2,7 +2,7 @@ import type { YoutubeInfoResult } from '#bridge/media';
 import type { CallProxy } from '#model/ai/protocol';
 import { messageOf } from '#model/errors';
 import { stringOr } from '#model/json';
-import { buildSetting } from '../shell/build-settings';
+import { buildSetting } from '../shell/settings/build-settings';
 import { log } from '../shell/log';
 import { extractFramesFromVideoToTemp } from './extract-frames';
 import { escapePlaceholders } from './files';

@@ -2,7 +2,7 @@ import { net } from 'electron';
 import { messageOf } from '#model/errors';
 import { parseVersionManifest, type VersionManifest } from '#model/version-manifest';
 import { handle } from '../shell/bridge';
-import { buildSetting } from '../shell/build-settings';
+import { buildSetting } from '../shell/settings/build-settings';
 import { log } from '../shell/log';
 
 const timeoutMs = 30_000;

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startGoogle } from '../../standin/google/service';
-import { readBuildSettings } from '../shell/build-settings';
+import { readBuildSettings } from '../shell/settings/build-settings';
 import { relayRequest } from './web-service';
 
 vi.mock('electron', async () => ({

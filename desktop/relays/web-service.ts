@@ -1,8 +1,8 @@
 import { net } from 'electron';
 import type { WebRequest, WebResponse, WebService } from '#bridge/web-service';
 import { handle } from '../shell/bridge';
-import { googleHosts } from '../shell/google-settings';
-import { microsoftHosts } from '../shell/microsoft-settings';
+import { googleHosts } from '../shell/settings/google-settings';
+import { microsoftHosts } from '../shell/settings/microsoft-settings';
 
 function allowedOrigins(service: WebService): readonly string[] {
   switch (service.name) {

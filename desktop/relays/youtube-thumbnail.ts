@@ -1,8 +1,12 @@
 import { net } from 'electron';
 import type { YoutubeThumbnail } from '#bridge/relays';
-import { publicYoutubeHosts, type YoutubeHosts, youtubeImage } from '#model/guide/youtube-link';
+import {
+  publicYoutubeHosts,
+  type YoutubeHosts,
+  youtubeImage,
+} from '#model/guide/steps/youtube-link';
 import { handle } from '../shell/bridge';
-import { buildSetting } from '../shell/build-settings';
+import { buildSetting } from '../shell/settings/build-settings';
 
 const TIMEOUT_MS = 20_000;
 const VIDEO_ID_LENGTH = 11;

@@ -2,8 +2,8 @@
 import type { TokenAnswer } from '#model/account/google';
 import { messageOf } from '#model/errors';
 import { handle } from '../shell/bridge';
-import { buildSetting, requireSetting } from '../shell/build-settings';
-import { googleHosts } from '../shell/google-settings';
+import { buildSetting, requireSetting } from '../shell/settings/build-settings';
+import { googleHosts } from '../shell/settings/google-settings';
 import { log } from '../shell/log';
 import type { CustomStore } from './custom-store';
 import { createPkcePair, requestTokens } from './oauth';

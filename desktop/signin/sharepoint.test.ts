@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { microsoftEmail, startMicrosoft } from '#standin/publishing/microsoft';
-import { readBuildSettings } from '../shell/build-settings';
+import { readBuildSettings } from '../shell/settings/build-settings';
 import { CustomStore } from './custom-store';
 import { refresh, signIn, signOut } from './sharepoint';
 import { askForConsent } from './sign-in-window';

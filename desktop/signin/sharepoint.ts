@@ -6,7 +6,7 @@ import { messageOf } from '#model/errors';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
 import { handle } from '../shell/bridge';
 import { log } from '../shell/log';
-import { microsoftHosts } from '../shell/microsoft-settings';
+import { microsoftHosts } from '../shell/settings/microsoft-settings';
 import type { CustomStore } from './custom-store';
 import { createPkcePair, requestTokens } from './oauth';
 import { askForConsent } from './sign-in-window';

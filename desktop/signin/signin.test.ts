@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { type Google, startGoogle } from '../../standin/google/service';
-import { readBuildSettings } from '../shell/build-settings';
+import { readBuildSettings } from '../shell/settings/build-settings';
 import { BrowserWindow, Preventable } from '../shell/testing/electron';
 import { CustomStore } from './custom-store';
 import { refresh, signIn, signOut } from './google';

@@ -3,7 +3,7 @@ import { messageOf } from '#model/errors';
 import { handle, hasListened, send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
-import { pagesOrigin } from '../shell/page-scheme';
+import { pagesOrigin } from '../shell/pages/page-scheme';
 import { forwardSpellcheckData } from '../shell/spelling';
 import { offerPageRecovery } from './dead-page';
 import { createPageWindow } from './page-window';

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { poll } from '#standin/electron/poll';
-import { type ClickOptions, type Program, startProgram } from '../driver';
+import { type ClickOptions, type Program, startProgram } from '../support/driver';
 
 type Electron = typeof import('electron') & { readonly notes: unknown[] };
 

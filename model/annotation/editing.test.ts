@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canRemoveFocus } from '../guide/focus';
+import { canRemoveFocus } from '../guide/frames/focus';
 import type { Annotation } from './annotation';
 import { createCopies, createImage } from './create';
 import {

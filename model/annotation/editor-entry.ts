@@ -1,6 +1,6 @@
 /** What the image editor holds of a frame, and how that changes with its picture. */
 import type { Rect, Size } from '../geometry';
-import { withFocus, withFocusRemoved, type FocusedFrame } from '../guide/focus';
+import { withFocus, withFocusRemoved, type FocusedFrame } from '../guide/frames/focus';
 import type { ClickPoint, Frame } from '../guide/guide';
 import type { Annotation } from './annotation';
 import { centreOf } from './boxes';

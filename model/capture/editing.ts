@@ -1,5 +1,5 @@
 /** A captured frame on its way into the image editor and back. Its own size converts its click. */
-import type { EditedFrame } from '../guide/edited-frame';
+import type { EditedFrame } from '../guide/frames/edited-frame';
 import type { ClickPoint, Frame } from '../guide/guide';
 import type { ClickFrame } from './records';
 

@@ -1,6 +1,6 @@
 import type { Annotation } from '../annotation/annotation';
 import type { Point, Rect, Size } from '../geometry';
-import type { StepPlace } from '../guide/insert-recording';
+import type { StepPlace } from '../guide/steps/insert-recording';
 
 /** A screen or a window that can be recorded. */
 export interface ScreenSource {

@@ -1,6 +1,6 @@
 /** How the pictures of a recording become steps. */
 import type { Size } from '../geometry';
-import type { StepTexts } from '../guide/default-texts';
+import type { StepTexts } from '../guide/steps/default-texts';
 import type { ClickPoint, GuideStep } from '../guide/guide';
 import type { ClickFrame } from './records';
 

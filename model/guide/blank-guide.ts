@@ -1,8 +1,8 @@
-import type { StepTexts } from './default-texts';
+import type { StepTexts } from './steps/default-texts';
 import type { Guide } from './guide';
 import type { Author } from './history';
 import { newGuide } from './new-guide';
-import { blankStep } from './steps';
+import { blankStep } from './steps/steps';
 import { timeId } from './time-id';
 
 interface BlankGuideOptions {

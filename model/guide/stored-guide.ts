@@ -1,6 +1,6 @@
 import type { Frame, Guide, GuideDetails, GuideStep } from './guide';
-import type { StoredPicture, Thumbnail } from './list-item';
-import { type YoutubeHosts, youtubeImage } from './youtube-link';
+import type { StoredPicture, Thumbnail } from './library/list-item';
+import { type YoutubeHosts, youtubeImage } from './steps/youtube-link';
 
 /**
  * A serialized picture: a media store reference, or a data URL in files and legacy records. Those

@@ -1,12 +1,12 @@
 import { useEffect, useId, useState } from 'react';
 import type { UserDocument } from '#model/account/user';
 import { useSession } from '#page/session/session';
-import { IconButton } from '#page/ui/Button';
-import { Modal } from '#page/ui/Dialog';
+import { IconButton } from '#page/ui/controls/Button';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { Tabs } from '#page/ui/Tabs';
-import { useTranslation } from '#page/ui/translation';
+import { Tabs } from '#page/ui/controls/Tabs';
+import { useTranslation } from '#page/ui/text/translation';
 import { AdminUsers } from './accounts/AdminUsers';
 import { EditAdmin } from './accounts/EditAdmin';
 import { abandonLoad, fetchData, loadCategories } from './load';

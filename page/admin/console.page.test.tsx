@@ -4,11 +4,11 @@ import { render } from 'vitest-browser-react';
 import type { AccessLogEntry, UsageLogEntry } from '#model/account/logs';
 import type { Role } from '#model/account/user';
 import type { Account } from '#model/admin/accounts';
-import * as accounts from '#page/outside/cloud/accounts';
+import * as accounts from '#page/outside/cloud/accounts/accounts';
 import * as administration from '#page/outside/cloud/administration';
 import { getKBCategories } from '#page/outside/cloud/knowledge/categories';
-import * as logs from '#page/outside/cloud/log-queries';
-import { getSettings } from '#page/outside/cloud/user-documents';
+import * as logs from '#page/outside/cloud/logs/log-queries';
+import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { updateSession } from '#page/session/session';
 import { testAccount } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
@@ -18,11 +18,11 @@ import { createConsoleStore } from './store';
 import type { ConsoleTabKey } from './tabs';
 import { UserManagementModal } from './UserManagementModal';
 
-vi.mock('#page/outside/cloud/accounts');
+vi.mock('#page/outside/cloud/accounts/accounts');
 vi.mock('#page/outside/cloud/administration');
 vi.mock('#page/outside/cloud/knowledge/categories');
-vi.mock('#page/outside/cloud/log-queries');
-vi.mock('#page/outside/cloud/user-documents');
+vi.mock('#page/outside/cloud/logs/log-queries');
+vi.mock('#page/outside/cloud/accounts/user-documents');
 
 const bob: Account = { id: 'bob', name: 'Bob', email: 'bob@firm.example' };
 const admins = Array.from({ length: 25 }, (_, index) => ({

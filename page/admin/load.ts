@@ -7,9 +7,9 @@ import {
   getUsersCreatedBy,
 } from '#page/outside/cloud/administration';
 import { getKBCategories } from '#page/outside/cloud/knowledge/categories';
-import { getAdminStats, getKbGuideCountForAdmin } from '#page/outside/cloud/log-queries';
-import { getSettings } from '#page/outside/cloud/user-documents';
-import { currentTranslation } from '#page/ui/translation';
+import { getAdminStats, getKbGuideCountForAdmin } from '#page/outside/cloud/logs/log-queries';
+import { getSettings } from '#page/outside/cloud/accounts/user-documents';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ConsoleState, ConsoleStore } from './store';
 
 const MAX_PARALLEL_QUERIES = 20;

@@ -1,7 +1,7 @@
 /** What the console's tables have in common. */
 import type { ComponentProps, ReactNode, Ref } from 'react';
 import { Spinner } from '#page/ui/Loader';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface TableProps extends ComponentProps<'table'> {
   /** The header cells. They stay visible while the rows scroll. */

@@ -1,8 +1,8 @@
 /** What the views that replace the tabs have in common. */
 import type { FormEvent, ReactNode } from 'react';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { showList, useConsole, useConsoleStore } from './store';
 
 interface HeadingProps {

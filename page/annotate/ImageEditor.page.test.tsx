@@ -3,10 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import { brokenPicture, fill, paint, readPixels } from '#page/drawing/testing/pixels';
-import { ModalHost } from '#page/ui/ModalHost';
-import { closeAllModals } from '#page/ui/modals';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
+import { closeAllModals } from '#page/ui/overlays/modals';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { ImageEditor, type ImageEditorProps } from './ImageEditor';
 import type { SaveHandler } from './output';
 

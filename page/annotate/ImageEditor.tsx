@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { layerEvents, useLayer } from '#page/ui/layers';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { useTranslation } from '#page/ui/translation';
+import { layerEvents, useLayer } from '#page/ui/overlays/layers';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { useTranslation } from '#page/ui/text/translation';
 import { AutoBlurPrompt } from './all-pictures/AutoBlurPrompt';
 import { DecodedPictures } from './canvas/decoded-pictures';
 import { isSameInput, loadFrame, type EditorInput } from './loading';

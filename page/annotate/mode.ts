@@ -1,6 +1,6 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import type { ClickFrame } from '#model/capture/records';
-import type { CropInfo } from '#model/guide/mass-crop';
+import type { CropInfo } from '#model/guide/frames/mass-crop';
 
 /** In the main window a blur or a crop can be carried over to the guide's other pictures. */
 export interface GuideMode {

@@ -1,9 +1,9 @@
 import { type MouseEvent, type RefObject, useEffect, useId, useRef } from 'react';
 import { closeAssistant, takeInitialPrompt, useAssistantPanel } from '#page/hub/assistant';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { isTopLayer, layerEvents, useLayer } from '#page/ui/layers';
-import { useTranslation } from '#page/ui/translation';
+import { isTopLayer, layerEvents, useLayer } from '#page/ui/overlays/layers';
+import { useTranslation } from '#page/ui/text/translation';
 import { requestClear } from './actions';
 import { greet, submitQuestion, useConversation } from './conversation';
 import { MessageList } from './MessageList';

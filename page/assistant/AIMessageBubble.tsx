@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { useHub } from '#page/hub/store';
-import { Button, IconButton } from '#page/ui/Button';
-import { CopyIconButton } from '#page/ui/CopyButton';
-import { Html } from '#page/ui/Html';
-import { sanitizeHtml } from '#page/ui/sanitize';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { CopyIconButton } from '#page/ui/controls/CopyButton';
+import { Html } from '#page/ui/text/Html';
+import { sanitizeHtml } from '#page/ui/text/sanitize';
+import { useTranslation } from '#page/ui/text/translation';
 import { openGuideFromAnswer, requestGuideFromAnswer } from './actions';
 import { formatAIResponseToHtml, splitAnswer } from './answer-format';
 import type { ChatMessage } from './conversation';

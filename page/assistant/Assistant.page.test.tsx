@@ -5,7 +5,7 @@ import { openAssistant } from '#page/hub/assistant';
 import { changeHub } from '#page/hub/store';
 import { streamAssistantAnswer } from '#page/outside/ai';
 import { resetUserState } from '#page/session/user-store';
-import { ModalHost } from '#page/ui/ModalHost';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { Assistant } from './Assistant';
 import { submitQuestion, useConversation } from './conversation';
 import '#page/ui/theme.css';

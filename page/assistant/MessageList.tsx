@@ -1,5 +1,5 @@
 import { memo, useDeferredValue, useEffect, useRef } from 'react';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { AIMessageBubble } from './AIMessageBubble';
 import { type ChatMessage, isPending, useConversation } from './conversation';
 

@@ -1,8 +1,8 @@
 import type { FormEvent } from 'react';
 import { useHub } from '#page/hub/store';
-import { Button, IconButton } from '#page/ui/Button';
-import { TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { setDraft, stopAnswer, submitDraft, submitQuestion, useConversation } from './conversation';
 
 const suggestions = [

@@ -4,7 +4,7 @@ import { messageOf } from '#model/errors';
 import { currentHub } from '#page/hub/store';
 import { streamAssistantAnswer } from '#page/outside/ai';
 import { createUserStore, onSignOut } from '#page/session/user-store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export interface ChatMessage {
   readonly sender: 'user' | 'ai' | 'error';

@@ -1,8 +1,8 @@
 import { useId } from 'react';
-import { Button } from '#page/ui/Button';
-import { Checkbox } from '#page/ui/choices';
-import { TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Checkbox } from '#page/ui/controls/choices';
+import { TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Form, Heading, Submit, type AuthViewProps } from './parts';
 
 export function LoginView({ form }: AuthViewProps) {

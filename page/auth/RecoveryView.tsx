@@ -1,5 +1,5 @@
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Form, Heading, Submit, Switch, type AuthViewProps } from './parts';
 
 export function RecoveryView({ form }: AuthViewProps) {

@@ -2,10 +2,10 @@ import { useId, type ComponentProps } from 'react';
 import type { TextKey } from '#locales/translate';
 import { desktop } from '#page/outside/desktop';
 import { legalPages } from '#page/outside/configuration';
-import { Checkbox } from '#page/ui/choices';
-import { Field, TextInput } from '#page/ui/Field';
+import { Checkbox } from '#page/ui/controls/choices';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Form, Heading, Submit, Switch, type AuthViewProps } from './parts';
 import { isPhoneNumber, passwordStrength } from './registration';
 

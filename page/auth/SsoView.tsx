@@ -1,4 +1,4 @@
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Heading, Submit, Switch, type AuthViewProps } from './parts';
 
 /** Not a `<form>`: the address is looked up without browser validation. */

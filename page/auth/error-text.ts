@@ -1,5 +1,5 @@
 import type { TextKey, Translate } from '#locales/translate';
-import { codeOf } from '#page/outside/cloud/account-error';
+import { codeOf } from '#page/outside/cloud/accounts/account-error';
 
 const byCode: Readonly<Record<string, TextKey>> = {
   'auth/invalid-api-key': 'auth.errorInvalidApiKey',

@@ -1,10 +1,10 @@
 import type { FormEvent, ReactNode } from 'react';
 import { flushSync } from 'react-dom';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import type { Glyph } from '#page/ui/glyphs';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { AuthForm } from './useAuthForm';
 
 export interface AuthViewProps {

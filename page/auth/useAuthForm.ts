@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { TextKey, Translate } from '#locales/translate';
-import { loginUser, sendPasswordReset } from '#page/outside/cloud/accounts';
-import { registerUser } from '#page/outside/cloud/registration';
-import { loginWithSSO, lookupSSOProvider } from '#page/outside/cloud/single-sign-on';
+import { loginUser, sendPasswordReset } from '#page/outside/cloud/accounts/accounts';
+import { registerUser } from '#page/outside/cloud/accounts/registration';
+import { loginWithSSO, lookupSSOProvider } from '#page/outside/cloud/accounts/single-sign-on';
 import {
   preferSso,
   prefersSso,
@@ -10,7 +10,7 @@ import {
   rememberEmail,
 } from '#page/outside/sign-in-choices';
 import { useSession, type Session } from '#page/session/session';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { authErrorText } from './error-text';
 import { registrationProblem, type RegistrationFields } from './registration';
 

@@ -5,7 +5,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { activeFolderId } from '#page/hub/new-guide-defaults';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Creates a guide to be written by hand, and opens it. */
 export async function handleCreateBlankGuide(): Promise<void> {

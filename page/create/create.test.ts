@@ -2,14 +2,16 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
-vi.mock('#page/outside/cloud/user-documents', () => ({ getSettings: async () => undefined }));
+vi.mock('#page/outside/cloud/logs/logs');
+vi.mock('#page/outside/cloud/accounts/user-documents', () => ({
+  getSettings: async () => undefined,
+}));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { currentModal } from '#page/ui/modals';
+import { currentModal } from '#page/ui/overlays/modals';
 import { handleCreateBlankGuide } from './blank-guide';
 import { handleImportVeldContent } from './guide-file';
 

@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { emptyDisk } from '#page/guides/testing/memory-store';
 import { openDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { closeAllModals, currentModal } from '#page/ui/modals';
+import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { handleBulkImportVeldFiles } from './import-files';
 
 const guideJson = JSON.stringify(sampleGuide());

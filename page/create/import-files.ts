@@ -13,9 +13,9 @@ import { allGuidesFilter } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { plain } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 interface Summary {
   readonly fileCount: number;

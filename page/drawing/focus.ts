@@ -5,7 +5,7 @@ import {
   type FocusChange,
   type FocusedFrame,
   type Refocused,
-} from '#model/guide/focus';
+} from '#model/guide/frames/focus';
 import type { ClickPoint, Frame } from '#model/guide/guide';
 import type { Encoding } from './canvas';
 import { pictureSize } from './pictures';

@@ -1,7 +1,7 @@
 import { assert, expect, test } from 'vitest';
 import type { Annotation } from '#model/annotation/annotation';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
-import { canRemoveFocus } from '#model/guide/focus';
+import { canRemoveFocus } from '#model/guide/frames/focus';
 import { applyFocusToFrame, removeFocusFromFrame } from './focus';
 import { renderFrameWithAnnotations } from './render-frame';
 import { brokenPicture, paint, readPixels, svg } from './testing/pixels';

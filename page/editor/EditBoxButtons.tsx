@@ -1,7 +1,7 @@
 import { useTransition } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface EditBoxButtonsProps {
   readonly saveId?: string;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Translate } from '#locales/translate';
 import type { HistoryEntry } from '#model/guide/guide';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from './open-guide';
 
 /** Who changed the guide and when, newest first. */

@@ -1,9 +1,9 @@
 import { useCallback, useSyncExternalStore } from 'react';
 import { handleBackToLibrary } from '#page/guides/library';
 import { useHub } from '#page/hub/store';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { useScrollArea } from '#page/ui/ScrollArea';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useIsReading } from './read-aloud/playback';
 
 const SCROLL_TO_TOP_FROM = 300;

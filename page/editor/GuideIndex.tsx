@@ -1,9 +1,9 @@
-import { embeddedIn } from '#model/guide/embedded';
-import type { NumberedStep } from '#model/guide/numbering';
-import { guideIndex } from '#model/guide/outline';
+import { embeddedIn } from '#model/guide/steps/embedded';
+import type { NumberedStep } from '#model/guide/steps/numbering';
+import { guideIndex } from '#model/guide/steps/outline';
 import { isOn } from '#model/guide/switches';
 import { useHub } from '#page/hub/store';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from './open-guide';
 import { cardElementId, scrollToCard } from './scrolling';
 

@@ -10,7 +10,7 @@ import { translateGuide } from '#page/outside/ai';
 import { downloadBlob } from '#page/outside/download';
 import { updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
-import { sanitizeHtml } from '#page/ui/sanitize';
+import { sanitizeHtml } from '#page/ui/text/sanitize';
 import type { ExportedFile, ExportInput } from './contract';
 import { handleExport } from './dispatch';
 import { sampleTemplate } from './testing/sample-template';
@@ -32,7 +32,7 @@ vi.mock('#page/guides/store', () => ({ addOrUpdateGuide: vi.fn() }));
 vi.mock('#page/outside/ai', () => ({ translateGuide: vi.fn() }));
 vi.mock('#page/outside/download', () => ({ downloadBlob: vi.fn() }));
 vi.mock('#page/outside/desktop', () => ({ desktop: {} }));
-vi.mock('#page/ui/sanitize', () => ({ sanitizeHtml: (html: string) => html }));
+vi.mock('#page/ui/text/sanitize', () => ({ sanitizeHtml: (html: string) => html }));
 
 const guide = sampleGuide({
   language: 'en-GB',

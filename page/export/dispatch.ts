@@ -1,6 +1,6 @@
 /** The single entry for exporting and publishing the open guide. */
 import { messageOf } from '#model/errors';
-import { readWithEmbedded } from '#model/guide/embedded';
+import { readWithEmbedded } from '#model/guide/steps/embedded';
 import type { Guide } from '#model/guide/guide';
 import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
@@ -11,7 +11,7 @@ import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput, ExportOptions } from './contract';
 import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from './formats';
 import { getExportTranslations } from './labels';

@@ -1,9 +1,9 @@
 import { canPublishToKB } from '#model/knowledge/rights';
 import { openDialog } from '#page/hub/dialogs';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput } from './contract';
 
 /** Opens the publish dialog, or says that the user lacks the right. */

@@ -1,7 +1,7 @@
 /** The steps of a guide as Word, PowerPoint, Markdown and the web page number them. */
-import { embeddedIn } from '#model/guide/embedded';
+import { embeddedIn } from '#model/guide/steps/embedded';
 import type { Guide, GuideStep, HistoryEntry } from '#model/guide/guide';
-import { numberDocumentSteps, type NumberedStep } from '#model/guide/numbering';
+import { numberDocumentSteps, type NumberedStep } from '#model/guide/steps/numbering';
 import { isOn, isStepOn } from '#model/guide/switches';
 
 const MISSING_GUIDE_TITLE = 'Guía no encontrada';

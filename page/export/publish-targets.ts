@@ -9,9 +9,9 @@ import { openDialog } from '#page/hub/dialogs';
 import { currentSession } from '#page/session/session';
 import { isSharePointSignedIn } from '#page/session/sharepoint-account';
 import { useYouTubeAccount } from '#page/session/youtube-account';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput } from './contract';
 import { hasRecordings } from './recorded-video';
 

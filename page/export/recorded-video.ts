@@ -1,8 +1,8 @@
 import type { Guide } from '#model/guide/guide';
 import { openDialog } from '#page/hub/dialogs';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput } from './contract';
 
 export function hasRecordings(guide: Guide): boolean {

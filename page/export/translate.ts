@@ -3,7 +3,7 @@ import type { Guide } from '#model/guide/guide';
 import { languageOptions } from '#model/guide/languages';
 import type { Job } from '#page/hub/jobs/run-job';
 import { translateGuide } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** The export language of a guide that has none. It is not in the list, and asks for no translation. */
 export const UNSET_LANGUAGE = 'es';

@@ -1,7 +1,7 @@
 import { useHub } from '#page/hub/store';
-import { MenuItem, SubMenu } from '#page/ui/Menu';
+import { MenuItem, SubMenu } from '#page/ui/overlays/Menu';
 import { FolderFilledIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 export const allGuidesColor = '#1a73e8';
 

@@ -1,9 +1,9 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
-import { withoutDefaults } from '#model/guide/default-texts';
-import { ask, type Answer } from '#page/ui/modals';
+import { withoutDefaults } from '#model/guide/steps/default-texts';
+import { ask, type Answer } from '#page/ui/overlays/modals';
 import { changeHub, currentHub } from '#page/hub/store';
-import { message } from '#page/ui/message';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { currentTranslation } from '#page/ui/text/translation';
 import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 import { closedBoxes } from '#page/hub/guide-state';

@@ -1,6 +1,6 @@
 /** The boxes in which the title and the tags of the open guide are typed. */
 import type { Guide } from '#model/guide/guide';
-import { normalizeTags, splitTags } from '#model/guide/tags';
+import { normalizeTags, splitTags } from '#model/guide/library/tags';
 import { changeHub, currentHub } from '#page/hub/store';
 
 /** The open guide with what is typed in the boxes. A blank title is ignored. */

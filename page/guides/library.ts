@@ -4,7 +4,7 @@ import { setError, setTopNotification, showErrorView } from '#page/hub/messages'
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { releaseGuide } from './open-guide';
 import { noGuide } from '#page/hub/guide-state';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -10,7 +10,7 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
-import { currentTranslation, setLanguage } from '#page/ui/translation';
+import { currentTranslation, setLanguage } from '#page/ui/text/translation';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
 import {

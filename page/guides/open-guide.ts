@@ -1,6 +1,6 @@
 /** Opening a guide, changing it, and releasing it. */
 import { isCancel, messageOf } from '#model/errors';
-import { readWithEmbedded } from '#model/guide/embedded';
+import { readWithEmbedded } from '#model/guide/steps/embedded';
 import type { Guide } from '#model/guide/guide';
 import { type Author, authorOf } from '#model/guide/history';
 import { withTimeout } from '#model/with-timeout';
@@ -10,9 +10,9 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
-import { plain } from '#page/ui/message';
-import { type Answer, ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { plain } from '#page/ui/text/message';
+import { type Answer, ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
 import {
   clearSaveError,

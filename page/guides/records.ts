@@ -3,8 +3,8 @@
  * media by key. Each Blob is written once and its key is cached.
  */
 import type { Guide, GuideVideo } from '#model/guide/guide';
-import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
-import { changePictures, picturesOf } from '#model/guide/pictures';
+import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
+import { changePictures, picturesOf } from '#model/guide/frames/pictures';
 import {
   sanitizeGuide,
   storedDetails,

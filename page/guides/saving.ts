@@ -6,14 +6,14 @@
 import { hasSameContent } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry } from '#model/guide/history';
-import { listItemOf } from '#model/guide/list-item';
+import { listItemOf } from '#model/guide/library/list-item';
 import { rebaseGuide } from '#model/guide/rebase';
 import type { PendingChange } from '#page/hub/guide-state';
 import { dismissError, setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { youtubeHosts } from '#page/outside/configuration';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { applyHeaderBoxes, isHeaderBoxOpen } from './header-boxes';
 import { guideQueue } from './queue';

@@ -1,6 +1,6 @@
-import { GuideSearch, type SearchableGuide } from '#model/guide/search';
+import { GuideSearch, type SearchableGuide } from '#model/guide/library/search';
 import { onHubChange } from '#page/hub/store';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 
 /** Idle periods last up to 50 ms; a key press should not have to wait that long. */
 const maxSliceMs = 10;

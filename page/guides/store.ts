@@ -3,9 +3,9 @@
  * run in call order.
  */
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
-import type { GuideListItem, StoredPicture } from '#model/guide/list-item';
-import { newestFirst } from '#model/guide/newest-first';
-import { changePictures } from '#model/guide/pictures';
+import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
+import { newestFirst } from '#model/guide/library/newest-first';
+import { changePictures } from '#model/guide/frames/pictures';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';

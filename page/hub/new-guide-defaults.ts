@@ -1,7 +1,7 @@
 /** What new guides take from the window: the selected language, and the folder that the library shows. */
 import { defaultGuideLanguage } from '#model/guide/languages';
 import { onSignOut } from '#page/session/user-store';
-import { currentTranslation, onLanguageChange } from '#page/ui/translation';
+import { currentTranslation, onLanguageChange } from '#page/ui/text/translation';
 import { allGuidesFilter, type LibraryFilter } from './state';
 import { changeHub, currentHub } from './store';
 

@@ -1,5 +1,5 @@
 import type { KbCategory } from '#model/knowledge/records';
-import { Field, Select } from '#page/ui/Field';
+import { Field, Select } from '#page/ui/controls/Field';
 
 interface Props {
   readonly label: string;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { TextInput } from '#page/ui/Field';
-import { showAlert } from '#page/ui/modals';
+import { IconButton } from '#page/ui/controls/Button';
+import { TextInput } from '#page/ui/controls/Field';
+import { showAlert } from '#page/ui/overlays/modals';
 import { failureText } from './failure-text';
 
 export interface NewCategory {

@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { ToggleSwitch } from '#page/ui/choices';
+import { ToggleSwitch } from '#page/ui/controls/choices';
 
 interface Props {
   readonly id?: string;

@@ -2,9 +2,9 @@ import { rootLink } from '#model/knowledge/portal-links';
 import { hasKBContent } from '#page/outside/cloud/knowledge/entries';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/message';
-import { showAlert, showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { portalOf } from './portal';
 
 /** Opens the portal's home page in the browser, unless there is nothing to see. */

@@ -5,9 +5,9 @@ import { setError, setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { removeGuideFromKB } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/message';
-import { ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { failureText } from './failure-text';
 
 /** Asks, then withdraws one of the library's guides from the knowledge base. Never rejects. */

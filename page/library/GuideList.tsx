@@ -1,12 +1,12 @@
 import { useDeferredValue, useEffect, useMemo, useRef } from 'react';
-import { guideStepCounts } from '#model/guide/embedded';
-import { isBlankQuery } from '#model/guide/search';
+import { guideStepCounts } from '#model/guide/steps/embedded';
+import { isBlankQuery } from '#model/guide/library/search';
 import { searchGuides } from '#page/guides/search';
 import { openAssistant } from '#page/hub/assistant';
 import { useHub } from '#page/hub/store';
 import { useSession } from '#page/session/session';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { GuideCard } from './entries/GuideCard';
 import { GuideRow } from './entries/GuideRow';
 import { matchesFilter, sortGuides } from './filtering';

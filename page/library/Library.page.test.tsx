@@ -16,7 +16,7 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { resetUserState } from '#page/session/user-store';
 import { answerModal } from '#page/ui/testing/modals';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { Library } from './Library';
 import { setScrollToGuideId } from './state';
 

@@ -3,7 +3,7 @@ import { handleBulkImportVeldFiles } from '#page/create/import-files';
 import { type Hub, useHub } from '#page/hub/store';
 import { Icon } from '#page/ui/Icon';
 import { ScrollArea } from '#page/ui/ScrollArea';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { refuseDrop, useFileDrop } from './drag';
 import { DriveList } from './drive/DriveList';
 import { GuideList } from './GuideList';

@@ -1,6 +1,6 @@
 /** How much of the list is drawn, and where it is scrolled to. */
 import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { onHubChange } from '#page/hub/store';
 import { useScrollArea } from '#page/ui/ScrollArea';
 import { setScrollToGuideId, useLibrary } from './state';

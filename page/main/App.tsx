@@ -4,13 +4,13 @@ import { useHub } from '#page/hub/store';
 import { Tutorial } from '#page/tutorial/Tutorial';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
 import { Loader } from '#page/ui/Loader';
-import { ModalHost } from '#page/ui/ModalHost';
-import { useTranslation } from '#page/ui/translation';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
+import { useTranslation } from '#page/ui/text/translation';
 import { DialogHost } from './DialogHost';
 import { dialogs } from './dialogs';
 import { MainArea } from './MainArea';
 import { TitleBar } from './TitleBar';
-import { TopMessage } from './TopMessage';
+import { TopMessage } from './errors/TopMessage';
 import { UpdateBanner } from './UpdateBanner';
 
 export function App() {

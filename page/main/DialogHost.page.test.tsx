@@ -4,7 +4,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { openDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { DialogHost, dialog } from './DialogHost';
-import { showUnhandledRejections } from './uncaught-errors';
+import { showUnhandledRejections } from './errors/uncaught-errors';
 
 function Note({ text, onClose }: { readonly text: string; onClose(): void }) {
   return <button onClick={onClose}>{text}</button>;

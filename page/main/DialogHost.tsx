@@ -4,7 +4,7 @@ import { setError } from '#page/hub/messages';
 import type { OpenDialog } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 interface DialogRow<Props> {
   readonly Component: ComponentType<Props>;

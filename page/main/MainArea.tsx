@@ -8,13 +8,13 @@ import type { View } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { Library } from '#page/library/Library';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Loader } from '#page/ui/Loader';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { EditorScrollArea } from './header/EditorScrollArea';
 import { Header } from './header/Header';
 import { JobCard } from './jobs/JobCard';
-import { handleLogout } from './sign-out';
+import { handleLogout } from './account/sign-out';
 
 /** Under the title bar: the current view, covered by a card while something loads. */
 export function MainArea() {

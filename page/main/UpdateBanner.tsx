@@ -1,6 +1,6 @@
 import { closeUpdateBanner, useUpdates } from '#page/hub/updates';
 import { desktop } from '#page/outside/desktop';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 
 /** Announces a newer version, over the header. Its texts are Spanish in every language. */

@@ -1,10 +1,10 @@
 import { createRoot } from 'react-dom/client';
 import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { guideStepCounts, readWithEmbedded } from '#model/guide/embedded';
-import { flattenGuide } from '#model/guide/flatten';
+import { guideStepCounts, readWithEmbedded } from '#model/guide/steps/embedded';
+import { flattenGuide } from '#model/guide/steps/flatten';
 import type { Guide } from '#model/guide/guide';
-import { numberDocumentSteps } from '#model/guide/numbering';
+import { numberDocumentSteps } from '#model/guide/steps/numbering';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { createScene, createStage } from '#page/drawing/slide-frames/scenes';

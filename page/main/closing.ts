@@ -1,9 +1,9 @@
 import { releaseGuide } from '#page/guides/open-guide';
 import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
-import { ask } from '#page/ui/modals';
+import { ask } from '#page/ui/overlays/modals';
 import { desktop } from '#page/outside/desktop';
-import { message } from '#page/ui/message';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { currentTranslation } from '#page/ui/text/translation';
 
 let latestRequest = 0;
 

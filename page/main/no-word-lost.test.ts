@@ -3,8 +3,10 @@ import { beforeAll, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
-vi.mock('#page/outside/cloud/accounts', () => ({ logoutUser: async () => beginSession(null) }));
+vi.mock('#page/outside/cloud/logs/logs');
+vi.mock('#page/outside/cloud/accounts/accounts', () => ({
+  logoutUser: async () => beginSession(null),
+}));
 vi.mock('#page/outside/desktop', () => ({
   desktop: { forceWindowClose: () => undefined, cancelWindowClose: () => undefined },
 }));
@@ -19,13 +21,13 @@ import {
 import { handleBackToLibrary } from '#page/guides/library';
 import { changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
-import { closeAllModals, closeModal, currentModal } from '#page/ui/modals';
+import { closeAllModals, closeModal, currentModal } from '#page/ui/overlays/modals';
 import { changeHub, currentHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeWindow } from './closing';
-import { guardSignIn } from './sign-in-gate';
-import { handleLogout } from './sign-out';
+import { guardSignIn } from './account/sign-in-gate';
+import { handleLogout } from './account/sign-out';
 
 const ids = ['a', 'b', 'c'];
 const step = (id: string) => ({ id, title: id, description: '' });

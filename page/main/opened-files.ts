@@ -2,7 +2,7 @@ import { handleImportVeldContent } from '#page/create/guide-file';
 import { setError } from '#page/hub/messages';
 import { changeHub, onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Imports guide files that the OS opens with the program, as soon as the library shows. */
 export function importOpenedFiles(): void {

@@ -2,7 +2,7 @@ import { StrictMode, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
 import { start } from './start';
-import { StartupFailure } from './StartupFailure';
+import { StartupFailure } from './errors/StartupFailure';
 
 export function show(root: HTMLElement): void {
   createRoot(root).render(<StrictMode>{firstScreen()}</StrictMode>);

@@ -15,17 +15,17 @@ import { keepYouTubeSignedIn } from '#page/session/youtube-account';
 import { watchTutorial } from '#page/tutorial/flow';
 import { preloadShutterSound } from '#page/ui/shutter';
 import { loadSavedMusic } from '#page/video/music-choice';
-import { startAccessLog } from './access-log';
-import { checkAccounts } from './account-check';
+import { startAccessLog } from './account/access-log';
+import { checkAccounts } from './account/account-check';
 import { handleCloseRequest } from './closing';
 import { importOpenedFiles } from './opened-files';
 import { readZoom } from './header/zoom';
-import { listenForShortcuts } from './shortcut-listener';
-import { shortcuts } from './shortcuts';
-import { guardSignIn } from './sign-in-gate';
-import { handleLogout } from './sign-out';
+import { listenForShortcuts } from './shortcuts/shortcut-listener';
+import { shortcuts } from './shortcuts/shortcuts';
+import { guardSignIn } from './account/sign-in-gate';
+import { handleLogout } from './account/sign-out';
 import { connectTray } from './tray';
-import { showUnhandledRejections } from './uncaught-errors';
+import { showUnhandledRejections } from './errors/uncaught-errors';
 
 /** Starts everything that lives as long as the page. Throws if the cloud cannot be used at all. */
 export function start(): void {

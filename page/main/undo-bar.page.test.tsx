@@ -7,8 +7,8 @@ import { pretendOpen } from '#page/guides/testing/open-guide';
 import { noGuide } from '#page/hub/guide-state';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { changeHub } from '#page/hub/store';
-import { setLanguage } from '#page/ui/translation';
-import { TopMessage } from './TopMessage';
+import { setLanguage } from '#page/ui/text/translation';
+import { TopMessage } from './errors/TopMessage';
 
 test('the undo bar hides the top message but no error, and goes with its guide', async () => {
   setLanguage('en');

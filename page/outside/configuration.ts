@@ -1,7 +1,7 @@
 import type { PageConfiguration } from '#bridge/configuration';
 import { type GoogleHosts, publicGoogleHosts } from '#model/account/google';
 import { publicMicrosoftHosts } from '#model/account/microsoft';
-import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/youtube-link';
+import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/steps/youtube-link';
 
 declare global {
   /** Set by `/configuration.js`, which the page loads before its own script. */

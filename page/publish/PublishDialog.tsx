@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { PublishState, Target } from './publication';
 import { OpenLinkButton, PublishStatus } from './PublishStatus';
 

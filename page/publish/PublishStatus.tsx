@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { CopyButton } from '#page/ui/CopyButton';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { CopyButton } from '#page/ui/controls/CopyButton';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Spinner } from '#page/ui/Loader';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { PublishState, Target } from './publication';
 
 const COPIED_MS = 2500;

@@ -6,7 +6,7 @@ import { getGuideById, addOrUpdateGuide } from '#page/guides/store';
 import { ownNotifications } from '#page/hub/jobs/notifications';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { ParentPageField } from './confluence/ParentPageField';
 import { handleYoutubePublishSuccess } from './youtube/attach-video';
 

@@ -5,7 +5,7 @@ import { messageOf } from '#model/errors';
 import type { ExportInput } from '#page/export/contract';
 import { openLinkAction } from '#page/hub/jobs/actions';
 import { runJob } from '#page/hub/jobs/run-job';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** The saved guide, and those that it embeds. */
 export type PublishSource = Pick<ExportInput, 'guide' | 'allGuides'>;

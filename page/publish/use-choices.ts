@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { failureOf, idle, type PublishState } from './publication';
 
 interface Loaded<Settings, Choice> {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { TextKey } from '#locales/translate';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { type PublishState, type PublishWork, type Target, usePublication } from './publication';
 
 /** For a dialog without a form: publishes once, as soon as it opens. */

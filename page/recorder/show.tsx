@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { StartupError } from '#page/ui/StartupError';
 import { PanelController } from './panel/controller';
 import { RecordingControlPanel } from './panel/RecordingControlPanel';

@@ -1,6 +1,6 @@
 import type { ComponentProps, MouseEvent } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface PillProps extends ComponentProps<'div'> {
   onClose(): void;

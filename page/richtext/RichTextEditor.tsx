@@ -7,19 +7,19 @@ import {
   type KeyboardEvent,
   type MouseEvent,
 } from 'react';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
-import { copySelection, insertTransfer } from './clipboard';
-import { DropIndicator } from './DropIndicator';
-import { EditorContextMenu, type MenuTarget } from './EditorContextMenu';
+import { copySelection, insertTransfer } from './paste/clipboard';
+import { DropIndicator } from './paste/DropIndicator';
+import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
 import { ImageResizer } from './ImageResizer';
-import { LinkDialog } from './LinkDialog';
-import { useSpellcheck } from './spelling';
+import { LinkDialog } from './links/LinkDialog';
+import { useSpellcheck } from './context-menu/spelling';
 import { Toast } from './Toast';
-import { Toolbar } from './Toolbar';
-import { useDragAndDrop } from './use-drag-and-drop';
+import { Toolbar } from './toolbar/Toolbar';
+import { useDragAndDrop } from './paste/use-drag-and-drop';
 import { useEditingArea } from './use-editing-area';
-import { useLinkEditing } from './use-link-editing';
+import { useLinkEditing } from './links/use-link-editing';
 import { useWritingBars, WritingBars } from './WritingBars';
 
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);

@@ -1,6 +1,6 @@
 import type { Point } from '#model/geometry';
-import { sanitizeHtml, type SafeHtml } from '#page/ui/sanitize';
-import { cleanPastedHtml } from './clean-html';
+import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
+import { cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
 
 /**

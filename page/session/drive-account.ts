@@ -10,7 +10,7 @@ import {
   signInToDrive,
   signOutFromDrive,
 } from '#page/outside/drive/account';
-import { showAlert } from '#page/ui/modals';
+import { showAlert } from '#page/ui/overlays/modals';
 import { currentSession, onSessionChange, useSession } from './session';
 import { updateUserSettings } from './settings';
 

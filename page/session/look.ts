@@ -1,5 +1,5 @@
 import { lastLook, type Look } from '#page/outside/last-look';
-import { currentTranslation, setLanguage } from '#page/ui/translation';
+import { currentTranslation, setLanguage } from '#page/ui/text/translation';
 import { guestLook, showColors } from './colors';
 
 let current: Look | undefined;

@@ -9,7 +9,7 @@ import {
 import { pretendSignIn, testAccount } from './testing/sign-in';
 import { getYouTubeAccessToken, keepYouTubeSignedIn, useYouTubeAccount } from './youtube-account';
 
-vi.mock('#page/ui/modals', () => ({ showAlert: vi.fn() }));
+vi.mock('#page/ui/overlays/modals', () => ({ showAlert: vi.fn() }));
 vi.mock('./settings', () => ({ updateUserSettings: vi.fn() }));
 vi.mock('#page/outside/web-service', () => ({
   fetchFromService: async () => Response.json({ email: 'ann@firm.example' }),

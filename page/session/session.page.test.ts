@@ -13,12 +13,12 @@ import {
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
-import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
+import { loginUser, logoutUser } from '#page/outside/cloud/accounts/accounts';
 import { getFirestoreDb } from '#page/outside/cloud/client';
 import { subscribeToUser } from '#page/outside/cloud/live-documents';
-import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
+import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/accounts/registration';
 import { newAddress, otherMachine, useTestCloud } from '#page/outside/testing/cloud';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { darkenColor } from './colors';
 import { showLastLook } from './look';
 import { currentSession, onSessionChange } from './session';

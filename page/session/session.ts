@@ -8,7 +8,7 @@ import {
 import type { ExportTemplate } from '#model/account/template';
 import { tenantOf, type UserDocument } from '#model/account/user';
 import type { KbBranding } from '#model/knowledge/records';
-import type { SignedInUser } from '#page/outside/cloud/auth-events';
+import type { SignedInUser } from '#page/outside/cloud/accounts/auth-events';
 
 /** The session state received from the cloud. */
 export interface SessionData {

@@ -2,7 +2,7 @@ import { fieldsOf, withFields } from '#model/account/fields';
 import type { UserChange } from '#model/account/user';
 import type { Language } from '#locales/languages';
 import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
-import { readStoredUser, saveSettings } from '#page/outside/cloud/user-documents';
+import { readStoredUser, saveSettings } from '#page/outside/cloud/accounts/user-documents';
 import { applyLanguage } from './look';
 import { currentSession, updateSession } from './session';
 

@@ -5,7 +5,7 @@ import { isSharePointConfigured } from '#model/account/integrations';
 import type { SharePointSignIn } from '#model/account/microsoft';
 import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
-import { showAlert } from '#page/ui/modals';
+import { showAlert } from '#page/ui/overlays/modals';
 import { currentSession, onSessionChange } from './session';
 
 /** `userEmail` is set while an account is signed in. */

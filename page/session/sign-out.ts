@@ -1,4 +1,4 @@
-import { logoutUser } from '#page/outside/cloud/accounts';
+import { logoutUser } from '#page/outside/cloud/accounts/accounts';
 
 let signOutHandler = logoutUser;
 

@@ -1,4 +1,4 @@
-import { onAuthChange } from '#page/outside/cloud/accounts';
+import { onAuthChange } from '#page/outside/cloud/accounts/accounts';
 import { initializeFirebase } from '#page/outside/cloud/client';
 import {
   subscribeToBranding,

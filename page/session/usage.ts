@@ -1,6 +1,6 @@
 import type { UsageEvent } from '#model/account/logs';
 import type { Guide } from '#model/guide/guide';
-import { addUsageEntry } from '#page/outside/cloud/logs';
+import { addUsageEntry } from '#page/outside/cloud/logs/logs';
 import { currentSession } from './session';
 
 /**

@@ -1,10 +1,10 @@
 import { Suspense, useEffect, useId, useState } from 'react';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Modal } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { openDesigner } from './design/designer';
 import { mirrorLayoutInForce } from './design/mirror-layout';

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useUpdates } from '#page/hub/updates';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { TabPage } from './TabPage';
 
 export function VersionTab() {

@@ -1,7 +1,7 @@
 import type { Translate } from '#locales/translate';
 import { advanceTutorial, endTutorial, type TutorialStep, useTutorial } from '#page/hub/tutorial';
-import { useModal } from '#page/ui/modals';
-import { useTranslation } from '#page/ui/translation';
+import { useModal } from '#page/ui/overlays/modals';
+import { useTranslation } from '#page/ui/text/translation';
 import { features } from './features';
 import { restartTutorial } from './flow';
 import type { CardContent } from './overlay/cards';

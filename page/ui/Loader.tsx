@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState, type ReactNode } from 'react';
-import { Button, IconButton } from './Button';
+import { Button, IconButton } from './controls/Button';
 import { Icon } from './Icon';
-import { useTranslation } from './translation';
+import { useTranslation } from './text/translation';
 
 /** A user-facing error title and the technical details. */
 export interface ErrorRecord {

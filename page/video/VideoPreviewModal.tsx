@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { type CloseRequest, Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { type CloseRequest, Dialog } from '#page/ui/overlays/Dialog';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { DialogTitle } from './options/DialogTitle';
 import type { VideoPreviewState } from './video-job';
 

@@ -1,9 +1,9 @@
 /** The steps of a guide as the slides of a video or GIF. */
-import type { FlatStep } from '#model/guide/flatten';
+import type { FlatStep } from '#model/guide/steps/flatten';
 import { stepPicture } from '#model/guide/guide';
 import type { Slide } from '#page/drawing/slide-frames/timeline';
 import { summarizeText } from '#page/outside/ai';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 
 export const DEFAULT_SECONDS_PER_STEP = 5;
 const MAX_UNSUMMARIZED_LENGTH = 100;

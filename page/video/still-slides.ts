@@ -5,7 +5,7 @@ import { dataUrlOf, pictureOf } from '#page/drawing/data-url';
 import { runPictureTask } from '#page/drawing/pool/picture-pool';
 import type { SlideDesign } from '#page/drawing/slides/design';
 import type { ExportValues } from '#page/export/contract';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 
 const DEFAULT_LOGO_WIDTH = 40;
 const DEFAULT_ENDING_TEXT = 'Gracias por ver el video.';

@@ -4,7 +4,7 @@ import type { ExportInput } from '#page/export/contract';
 import { openDialog } from '#page/hub/dialogs';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import type { Mp4AssemblyResult } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** What the dispatcher hands to a video dialog. These are its props, and so end with it. */
 export interface VideoHandOver {

@@ -3,8 +3,8 @@
 import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import type { Rectangle } from 'electron';
-import type { DialogAnswer, OpenDialog } from './open-dialogs';
-import type { HandedOver } from './outside';
+import type { DialogAnswer, OpenDialog } from './system/open-dialogs';
+import type { HandedOver } from './system/outside';
 
 export type { DialogAnswer, HandedOver, OpenDialog };
 

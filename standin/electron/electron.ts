@@ -1,17 +1,17 @@
 // The `electron` module for an app running on plain Node and an installed Chromium. It may be stricter than
 // Electron, but never more permissive.
 export { app } from './app';
-export { BrowserWindow } from './browser-window';
-export { ClipboardItem, clipboard } from './clipboard';
-export { desktopCapturer } from './desktop-capturer';
-export { dialog } from './dialog';
+export { BrowserWindow } from './windows/browser-window';
+export { ClipboardItem, clipboard } from './system/clipboard';
+export { desktopCapturer } from './windows/desktop-capturer';
+export { dialog } from './system/dialog';
 export { ipcMain } from './ipc-main';
-export { Menu, MenuItem } from './menu';
-export { nativeImage } from './native-image';
-export { net } from './net';
-export { safeStorage } from './safe-storage';
-export { screen } from './screen';
-export { protocol, session } from './session';
-export { shell } from './shell';
-export { systemPreferences } from './system-preferences';
-export { Tray } from './tray';
+export { Menu, MenuItem } from './system/menu';
+export { nativeImage } from './system/native-image';
+export { net } from './network/net';
+export { safeStorage } from './system/safe-storage';
+export { screen } from './windows/screen';
+export { protocol, session } from './network/session';
+export { shell } from './system/shell';
+export { systemPreferences } from './system/system-preferences';
+export { Tray } from './system/tray';

@@ -1,6 +1,6 @@
 import type * as Real from 'electron';
 import type * as Own from './electron';
-import type { WebContents } from './web-contents';
+import type { WebContents } from './windows/web-contents';
 
 type NativeImage = ReturnType<typeof Own.nativeImage.createEmpty>;
 

@@ -1,7 +1,7 @@
-import { type Chromium, launchChromium } from './chromium';
-import { preloadFetch, startLoopback } from './loopback';
-import { readDisplays } from './screen';
-import { X11 } from './x11';
+import { type Chromium, launchChromium } from './chromium/chromium';
+import { preloadFetch, startLoopback } from './network/loopback';
+import { readDisplays } from './windows/screen';
+import { X11 } from './windows/x11';
 
 /** Shared by all parts of the stand-in once the app is ready. */
 export interface Runtime extends Chromium {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import type { Mp4Options } from '#bridge/media';
 import { messageOf } from '#model/errors';
-import { assetFile } from '../../shell/assets';
+import { assetFile } from '../../shell/pages/assets';
 import { log } from '../../shell/log';
 import { decimal } from '../ffmpeg-args';
 import { baseName } from '../files';

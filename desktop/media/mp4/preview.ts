@@ -5,7 +5,7 @@ import { basename, join } from 'node:path';
 import type { Mp4AssemblyResult } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
-import { exposeFile } from '../../shell/page-scheme';
+import { exposeFile } from '../../shell/pages/page-scheme';
 
 const bytesPerMegabyte = 1024 * 1024;
 

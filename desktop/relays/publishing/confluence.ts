@@ -6,7 +6,7 @@ import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { encodeBasic } from '#model/publish/basic-auth';
 import { ensureApiBase } from '#model/publish/confluence-urls';
 import { imageExtension } from '#model/publish/image-extension';
-import { buildSetting } from '../../shell/build-settings';
+import { buildSetting } from '../../shell/settings/build-settings';
 
 const BAD_REQUEST = 400;
 const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+$/;

@@ -8,12 +8,12 @@ import type { FtpSettings } from '#model/account/integrations';
 import { startGoogle } from '#standin/google/service';
 import { startConfluence } from '#standin/publishing/confluence';
 import { startFtp } from '#standin/publishing/ftp';
-import { readBuildSettings } from '../../shell/build-settings';
+import { readBuildSettings } from '../../shell/settings/build-settings';
 import { confluenceApiRequest, confluenceUploadAttachment } from './confluence';
 import { publishViaFtp } from './ftp';
 import { uploadVideo } from './youtube';
 
-vi.mock('electron', () => import('#standin/electron/net'));
+vi.mock('electron', () => import('#standin/electron/network/net'));
 
 const { signal } = new AbortController();
 const [ftp, confluence, google] = await Promise.all([startFtp(), startConfluence(), startGoogle()]);

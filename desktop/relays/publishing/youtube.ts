@@ -6,7 +6,7 @@ import { type ClientRequest, net } from 'electron';
 import type { YoutubeUploadRequest, YoutubeVideo } from '#bridge/publishing';
 import { messageOf } from '#model/errors';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
-import { googleHosts } from '../../shell/google-settings';
+import { googleHosts } from '../../shell/settings/google-settings';
 import { log } from '../../shell/log';
 
 const LOG_PREFIX = '[youtube:uploadVideoFromFilePath]';

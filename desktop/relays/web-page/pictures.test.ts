@@ -5,7 +5,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
 // Requests for the public address go to the test's server too.
 vi.mock('electron', async () => {
-  const { net } = await import('#standin/electron/net');
+  const { net } = await import('#standin/electron/network/net');
   const request = (options: { url: string }) =>
     net.request({ ...options, url: options.url.replace('203.0.113.7', '127.0.0.1') });
   return { net: { ...net, request } };

@@ -8,7 +8,9 @@ import { registerPickerHandlers } from './window';
 
 const settings = vi.hoisted((): Record<string, unknown> => ({}));
 vi.mock('electron', () => import('../../shell/testing/electron'));
-vi.mock('../../shell/build-settings', () => ({ buildSetting: (name: string) => settings[name] }));
+vi.mock('../../shell/settings/build-settings', () => ({
+  buildSetting: (name: string) => settings[name],
+}));
 
 const main = new BrowserWindow().webContents;
 admitPage(main as never, 'main', main.url);

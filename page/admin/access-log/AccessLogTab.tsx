@@ -1,9 +1,9 @@
 import { useEffect, useMemo } from 'react';
 import { filterAccesses, type RoleFilter } from '#model/admin/access-log';
 import { startOfDay } from '#model/local-days';
-import { subscribeToAccessLogs } from '#page/outside/cloud/log-queries';
-import { Field, SearchInput, Select } from '#page/ui/Field';
-import { DateRangeFields } from '#page/ui/DateRangeFields';
+import { subscribeToAccessLogs } from '#page/outside/cloud/logs/log-queries';
+import { Field, SearchInput, Select } from '#page/ui/controls/Field';
+import { DateRangeFields } from '#page/ui/controls/DateRangeFields';
 import { useConsole, useConsoleStore } from '../store';
 import { AccessLogTable } from './AccessLogTable';
 

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import type { Account } from '#model/admin/accounts';
 import { getUsersCreatedBy } from '#page/outside/cloud/administration';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { showList, useConsoleStore } from '../store';
 import { useLoaded } from '../use-loaded';
 import { UsersTable } from '../users/UsersTable';

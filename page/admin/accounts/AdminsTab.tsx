@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 import { adminsReport, sortedAdmins } from '#model/admin/admin-table';
 import { downloadCsv } from '#page/outside/download-csv';
-import { Button } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
-import { SearchInput } from '#page/ui/Field';
-import { Pagination } from '#page/ui/Pagination';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { SearchInput } from '#page/ui/controls/Field';
+import { Pagination } from '#page/ui/controls/Pagination';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsole, useConsoleStore } from '../store';
 import { AdminsTable } from './AdminsTable';
 

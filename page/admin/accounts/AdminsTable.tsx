@@ -1,9 +1,9 @@
 import type { Translate } from '#locales/translate';
 import type { Account } from '#model/admin/accounts';
 import type { AdminRow, AdminSortKey } from '#model/admin/admin-table';
-import { IconButton } from '#page/ui/Button';
-import { SortHeader } from '#page/ui/SortHeader';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { SortHeader } from '#page/ui/controls/SortHeader';
+import { useTranslation } from '#page/ui/text/translation';
 import { showView, useConsole, useConsoleStore } from '../store';
 import { EmptyRow, Table, TableLoader, TextCell } from '../tables';
 import { openPortal } from './actions';

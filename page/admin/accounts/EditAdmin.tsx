@@ -5,10 +5,10 @@ import {
   adminFormOf,
   MAX_STORAGE_LIMIT_MB,
 } from '#model/admin/accounts';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsoleStore } from '../store';
 import { FormView } from '../views';
 import { handleSaveAdmin } from './actions';

@@ -4,8 +4,8 @@ import { consoleLink } from '#model/knowledge/portal-links';
 import { portalOf } from '#page/knowledge/portal';
 import { superAdminUpdateAdminAndUsers } from '#page/outside/cloud/administration';
 import { desktop } from '#page/outside/desktop';
-import { showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { ConsoleStore } from '../store';
 import { submitForm } from '../submit';
 

@@ -2,10 +2,10 @@ import { type FormEvent, useEffect, useState } from 'react';
 import type { Translate } from '#locales/translate';
 import type { BillingData } from '#model/account/user';
 import { updateUserSettings } from '#page/session/settings';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsole, useConsoleStore } from '../store';
 
 interface BillingField {

@@ -1,10 +1,10 @@
 import { useId, useState } from 'react';
 import type { Account } from '#model/admin/accounts';
 import { matchesSearch } from '#model/admin/search';
-import { Button } from '#page/ui/Button';
-import { Field, SearchInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Field, SearchInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { Popup, usePopup } from '#page/ui/Popup';
+import { Popup, usePopup } from '#page/ui/overlays/Popup';
 
 interface Props {
   readonly accounts: readonly Account[];

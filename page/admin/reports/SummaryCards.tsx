@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useMemo } from 'react';
 import type { UsageLogEntry } from '#model/account/logs';
 import type { Account } from '#model/admin/accounts';
 import { type Leader, type Series, summaryStats } from '#model/admin/usage';
-import { getSettings } from '#page/outside/cloud/user-documents';
+import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { useLoaded } from '../use-loaded';
 import { seriesLooks } from './series';
 

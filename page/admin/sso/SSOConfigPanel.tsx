@@ -1,9 +1,9 @@
 import type { UserDocument } from '#model/account/user';
-import { Button } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
-import { Field, TextArea, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { Field, TextArea, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { ServiceProviderData } from './ServiceProviderData';
 import { useSsoForm } from './use-sso-form';
 

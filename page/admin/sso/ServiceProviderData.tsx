@@ -1,9 +1,9 @@
 import { serviceProviderAt, signInOrigin, SSO_PORT_TAKEN } from '#model/account/single-sign-on';
 import { pageConfiguration } from '#page/outside/configuration';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** The values that the administrator copies into the identity provider. */
 export function ServiceProviderData() {

@@ -1,12 +1,12 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { SamlConfig } from '#model/account/user';
-import { configureSamlProvider } from '#page/outside/cloud/single-sign-on';
+import { configureSamlProvider } from '#page/outside/cloud/accounts/single-sign-on';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import '#page/ui/theme.css';
 import { SSOConfigPanel } from './SSOConfigPanel';
 
-vi.mock('#page/outside/cloud/single-sign-on', { spy: true });
+vi.mock('#page/outside/cloud/accounts/single-sign-on', { spy: true });
 
 const configure = vi.mocked(configureSamlProvider);
 const onSettingsUpdated = vi.fn<() => void>();

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { SamlSettings } from '#model/account/single-sign-on';
 import type { SamlConfig } from '#model/account/user';
-import { configureSamlProvider } from '#page/outside/cloud/single-sign-on';
-import { useTranslation } from '#page/ui/translation';
+import { configureSamlProvider } from '#page/outside/cloud/accounts/single-sign-on';
+import { useTranslation } from '#page/ui/text/translation';
 
 const SUCCESS_MS = 4000;
 

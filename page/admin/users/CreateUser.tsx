@@ -1,6 +1,6 @@
 import type { NewUserForm } from '#model/admin/accounts';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsole, useConsoleStore } from '../store';
 import { FormView } from '../views';
 import { handleCreateUser } from './actions';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type Account, type UserForm, userFormOf } from '#model/admin/accounts';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsoleStore } from '../store';
 import { FormView } from '../views';
 import { handleResetPassword, handleSaveUser } from './actions';

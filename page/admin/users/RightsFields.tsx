@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import type { UserRights } from '#model/admin/accounts';
 import { mainCategories } from '#model/knowledge/categories';
-import { Checkbox, ToggleSwitch } from '#page/ui/choices';
+import { Checkbox, ToggleSwitch } from '#page/ui/controls/choices';
 import { useConsole } from '../store';
 
 interface Props {

@@ -1,7 +1,7 @@
 import type { Account } from '#model/admin/accounts';
-import { Button, IconButton } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import { showView, useConsole, useConsoleStore } from '../store';
 import { handleDeleteUser, handleToggleUserStatus } from './actions';
 import { UsersTable } from './UsersTable';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Account } from '#model/admin/accounts';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useConsole } from '../store';
 import { EmptyRow, Table, TableLoader, TextCell } from '../tables';
 

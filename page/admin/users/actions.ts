@@ -1,10 +1,10 @@
 import { type Account, emptyNewUser, type UserForm, userUpdateOf } from '#model/admin/accounts';
-import { sendPasswordReset } from '#page/outside/cloud/accounts';
+import { sendPasswordReset } from '#page/outside/cloud/accounts/accounts';
 import { adminDeleteUser, adminUpdateUser } from '#page/outside/cloud/administration';
-import { adminCreateUserAndAuth } from '#page/outside/cloud/registration';
-import { message } from '#page/ui/message';
-import { ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { adminCreateUserAndAuth } from '#page/outside/cloud/accounts/registration';
+import { message } from '#page/ui/text/message';
+import { ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { fetchData } from '../load';
 import { type ConsoleStore, showSuccess } from '../store';
 import { submitForm } from '../submit';

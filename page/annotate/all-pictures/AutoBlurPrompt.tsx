@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import type { GuideMode } from '../mode';
 import { useEditor, useEditorStore } from '../screen/context';

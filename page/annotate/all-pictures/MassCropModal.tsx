@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { Guide } from '#model/guide/guide';
-import type { CropInfo } from '#model/guide/mass-crop';
+import type { CropInfo } from '#model/guide/frames/mass-crop';
 import { urlOf } from '#page/drawing/blob-url';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface MassCropModalProps {
   readonly guide: Guide;

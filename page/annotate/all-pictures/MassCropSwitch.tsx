@@ -1,5 +1,5 @@
-import { ToggleSwitch } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import { useEditor, useEditorStore } from '../screen/context';
 
 export function MassCropSwitch() {

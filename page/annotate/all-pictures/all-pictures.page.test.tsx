@@ -6,7 +6,7 @@ import { startHistory } from '#model/annotation/history';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
 import { paint } from '#page/drawing/testing/pixels';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { performCrop } from '../picture-actions';
 import { EditorContext } from '../screen/context';
 import { press, release } from '../state/pointer';

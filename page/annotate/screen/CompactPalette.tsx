@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type PointerEvent } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { chooseTool } from '../state/options';
 import { selectedObjects } from '../state/state';
 import { getOptionsCategory, tools, type Tool } from '../tools';

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
 import type { Point } from '#model/geometry';
-import { ContextMenu, MenuItem } from '#page/ui/Menu';
+import { ContextMenu, MenuItem } from '#page/ui/overlays/Menu';
 import { isMac } from '#page/ui/platform';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { commands, runCommand, type Command } from '../commands';
 import type { EditorState } from '../state/state';
 import { useEditor, useEditorStore } from './context';

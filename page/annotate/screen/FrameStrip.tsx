@@ -1,5 +1,5 @@
 import { urlOf } from '#page/drawing/blob-url';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { RecorderMode } from '../mode';
 import { useDragToReorder } from './drag-to-reorder';
 

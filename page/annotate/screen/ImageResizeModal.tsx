@@ -8,11 +8,11 @@ import {
   type ResizeField,
 } from '#model/annotation/resize-form';
 import type { Size } from '#model/geometry';
-import { Button } from '#page/ui/Button';
-import { Checkbox } from '#page/ui/choices';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Checkbox } from '#page/ui/controls/choices';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 
 const SLIDER_MAX = 200;
 

@@ -1,12 +1,12 @@
 import { useState, type ReactNode } from 'react';
 import { parseCount } from '#model/annotation/resize-form';
 import { standardFonts, type ToolOptions } from '#model/annotation/tool-options';
-import { Segment } from '#page/ui/choices';
-import { ColorPickerInput, NativeColorInput } from '#page/ui/ColorPickerInput';
-import { TextInput } from '#page/ui/Field';
-import { FontSelect } from '#page/ui/FontSelect';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Segment } from '#page/ui/controls/choices';
+import { ColorPickerInput, NativeColorInput } from '#page/ui/pickers/ColorPickerInput';
+import { TextInput } from '#page/ui/controls/Field';
+import { FontSelect } from '#page/ui/pickers/FontSelect';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { changeOptions, setBlurMode, setNextNumber, shownOptions } from '../state/options';
 import { currentEntry } from '../state/state';
 import type { OptionsCategory } from '../tools';

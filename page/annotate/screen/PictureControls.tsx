@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleCopyToClipboard, handleSaveImageToFile } from '../output';
 import {
   handleAddImage,

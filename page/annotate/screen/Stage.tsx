@@ -8,9 +8,9 @@ import {
 } from 'react';
 import { toPicture } from '#model/annotation/view';
 import type { Point } from '#model/geometry';
-import type { CropInfo } from '#model/guide/mass-crop';
+import type { CropInfo } from '#model/guide/frames/mass-crop';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { DecodedPictures } from '../canvas/decoded-pictures';
 import { startPainting } from '../canvas/painter';
 import { performCrop } from '../picture-actions';

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import type { TextAnnotation } from '#model/annotation/annotation';
 import { toScreen } from '#model/annotation/view';
 import { cssLineOffset, fontOf, outlineWidthOf } from '#page/drawing/annotations/text';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { commitText, openText, typeText } from '../state/typing';
 import { useEditor, useEditorStore } from './context';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { clickPointOf, frameOf } from '#model/annotation/editor-entry';
-import { canRemoveFocus } from '#model/guide/focus';
-import { Button, IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { canRemoveFocus } from '#model/guide/frames/focus';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { MassCropSwitch } from '../all-pictures/MassCropSwitch';
 import { handleFocus, handleRemoveFocus } from '../picture-actions';
 import { chooseTool } from '../state/options';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Button, IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { commands, runCommand, type Command } from '../commands';
 import { fitViewToImage } from '../state/view';
 import { useEditor, useEditorStore } from './context';

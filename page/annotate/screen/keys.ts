@@ -1,5 +1,5 @@
 import { useEffect, type RefObject } from 'react';
-import { isTopLayer } from '#page/ui/layers';
+import { isTopLayer } from '#page/ui/overlays/layers';
 import { CommandQueue } from '../command-queue';
 import { commandForKey } from '../commands';
 import type { EditorStore } from '../state/store';

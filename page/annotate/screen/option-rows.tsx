@@ -1,10 +1,10 @@
 /** The controls that the option panels are made of. */
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import type { TextKey } from '#locales/translate';
-import { ToggleSwitch } from '#page/ui/choices';
-import type { ColorPickerInput } from '#page/ui/ColorPickerInput';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import type { ColorPickerInput } from '#page/ui/pickers/ColorPickerInput';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface Labelled {
   readonly label: TextKey;

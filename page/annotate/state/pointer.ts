@@ -14,7 +14,7 @@ import { moveAnnotation } from '#model/annotation/transform';
 import { panView, toPicture } from '#model/annotation/view';
 import { relativeTo, type Point, type Rect } from '#model/geometry';
 import { calculateTextHeight, LINE_HEIGHT } from '#page/drawing/annotations/text';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { addAndSelect } from './selection';
 import {
   changeHistory,

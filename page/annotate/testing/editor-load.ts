@@ -1,4 +1,4 @@
-/** The page's half of `bench/image-editor.bench.ts`. */
+/** The page's half of `bench/edit/image-editor.bench.ts`. */
 import type { Annotation } from '#model/annotation/annotation';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import { toScreen } from '#model/annotation/view';

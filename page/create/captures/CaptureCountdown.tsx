@@ -1,4 +1,4 @@
-import { CaptureCountdownOverlay } from '#page/ui/CaptureCountdownOverlay';
+import { CaptureCountdownOverlay } from '#page/ui/overlays/CaptureCountdownOverlay';
 import { useCountdown } from './screenshot';
 
 /** Covers the main window during a countdown. Closing it cancels the screenshot. */

@@ -4,12 +4,12 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/drawing/pictures');
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/ai');
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/connectivity');
-vi.mock('#page/ui/sanitize', () => ({}));
+vi.mock('#page/ui/text/sanitize', () => ({}));
 
 import type { Guide } from '#model/guide/guide';
-import { deleteStep } from '#model/guide/steps';
+import { deleteStep } from '#model/guide/steps/steps';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
 import { addGuide, changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
 import { deleteGuide } from '#page/guides/store';

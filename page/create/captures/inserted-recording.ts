@@ -1,7 +1,7 @@
 /** A recording that was started from the editor becomes steps of that guide, in the background. */
 import type { FinishedRecording, RecordingPlace } from '#model/capture/records';
 import type { Guide, GuideStep } from '#model/guide/guide';
-import { type AddedRecording, insertRecording } from '#model/guide/insert-recording';
+import { type AddedRecording, insertRecording } from '#model/guide/steps/insert-recording';
 import { newGuide } from '#model/guide/new-guide';
 import { timeId } from '#model/guide/time-id';
 import type { Author } from '#model/guide/history';
@@ -14,7 +14,7 @@ import type { Recovery } from '#page/hub/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { generateGuideTitle } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
 import { failureMessage } from '../course/create-guide';
 import { showFailure } from '../course/foreground';

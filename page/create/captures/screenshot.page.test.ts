@@ -4,7 +4,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { closeDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { startCaptureWithSource } from './screenshot';
 
 const source = { id: 'screen:2', name: '', thumbnail: null, display_id: '2', scaleFactor: 2 };

@@ -1,8 +1,8 @@
 /** Screenshots of a screen, a window or a marked region, as a new step or as the picture of a step. */
 import { create } from 'zustand';
 import type { ScreenSource } from '#model/capture/records';
-import { setStepImage } from '#model/guide/step-images';
-import { blankStep, insertPictureStep } from '#model/guide/steps';
+import { setStepImage } from '#model/guide/steps/step-images';
+import { blankStep, insertPictureStep } from '#model/guide/steps/steps';
 import { withTimeout } from '#model/with-timeout';
 import { captureVideoFrame } from '#page/drawing/video-frame';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
@@ -13,7 +13,7 @@ import { changeHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { openDesktopStream } from '#page/outside/desktop-stream';
 import { playShutterSound } from '#page/ui/shutter';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** How long the app's windows need to leave the screen. */
 const CLEAR_SCREEN_MS = 150;

@@ -16,9 +16,9 @@ import { currentHub } from '#page/hub/store';
 import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
 import type { DownloadEnd } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
-import { message } from '#page/ui/message';
-import { type Answer, ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { type Answer, ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { waitForUser } from './owner';
 
 export interface Source {

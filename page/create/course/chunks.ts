@@ -1,7 +1,7 @@
 /** Asking the AI service about many pictures, a few at a time. */
 import type { Job } from '#page/hub/jobs/run-job';
 import type { AiChunkDraft } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { waitForUser } from './owner';
 
 export interface AnsweredChunk<Item> {

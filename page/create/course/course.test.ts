@@ -4,10 +4,10 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/drawing/pictures');
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/ai');
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/download');
-vi.mock('#page/ui/sanitize', () => ({}));
+vi.mock('#page/ui/text/sanitize', () => ({}));
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
@@ -20,7 +20,7 @@ import { setView } from '#page/hub/views';
 import { generateGuideChunk } from '#page/outside/ai';
 import { isOnline } from '#page/outside/connectivity';
 import { downloadBlob } from '#page/outside/download';
-import { currentModal } from '#page/ui/modals';
+import { currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import { runGuideGeneration } from '../recording/guide-from-recording';
 import {

@@ -1,7 +1,7 @@
 /** The course that every way of making a guide takes: release the open guide, work, store, log, and open or fail. */
 import type { Guide } from '#model/guide/guide';
 import { type GuideContent, newGuide } from '#model/guide/new-guide';
-import { normalizeTags } from '#model/guide/tags';
+import { normalizeTags } from '#model/guide/library/tags';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { retryAction } from '#page/hub/jobs/actions';
@@ -16,7 +16,7 @@ import { setView } from '#page/hub/views';
 import { isAiUnavailable } from '#page/outside/ai';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { isIdle, openIfIdle, showFailure, takeForeground } from './foreground';
 
 /** What sets one way of making a guide apart from the others. */

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** A field for a web address, with a button that replaces its text by the clipboard's. */
 export function AddressInput(props: ComponentProps<typeof TextInput>) {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { Menu, MenuItem } from '#page/ui/Menu';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { AIGradientIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleCreateGuideFromPrompt, useIsGeneratingGuideFromPrompt } from '../sources/prompt';
 import { IconTitle } from './IconTitle';
 

@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { languageOptions } from '#model/guide/languages';
 import { setSelectedLanguage } from '#page/hub/new-guide-defaults';
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, Select } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, Select } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { ImportGradientIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { type NewGuideEntry, newGuideEntries } from '../menu/entries';
 
 type CardEntry = Omit<NewGuideEntry, 'pinIcon'>;

@@ -1,9 +1,9 @@
 import { type DragEvent, useState } from 'react';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { FilesChooser } from '#page/ui/FileChooser';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { FilesChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { IconTitle } from './IconTitle';
 import type { UploadKind } from './upload-kinds';
 

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { isYoutubeUrl } from '#model/guide/youtube-link';
+import { isYoutubeUrl } from '#model/guide/steps/youtube-link';
 import { youtubeHosts } from '#page/outside/configuration';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { YoutubeIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleStartYoutubeImport } from '../sources/youtube';
 import { AddressInput } from './AddressInput';
 import { IconTitle } from './IconTitle';

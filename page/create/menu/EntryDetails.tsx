@@ -1,4 +1,4 @@
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { shortcutLabel, type NewGuideEntry } from './entries';
 
 interface EntryDetailsProps {

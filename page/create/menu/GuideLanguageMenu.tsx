@@ -1,10 +1,10 @@
 import { languageOptions } from '#model/guide/languages';
 import { setSelectedLanguage } from '#page/hub/new-guide-defaults';
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** Chooses the language that new guides are written in. */
 export function GuideLanguageMenu() {

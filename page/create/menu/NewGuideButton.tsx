@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { advanceTutorial, useTutorial } from '#page/hub/tutorial';
-import { Button } from '#page/ui/Button';
-import { Popup, usePopup } from '#page/ui/Popup';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Popup, usePopup } from '#page/ui/overlays/Popup';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { newGuideEntries } from './entries';
 import { NewGuideMenu } from './NewGuideMenu';

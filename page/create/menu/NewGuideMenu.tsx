@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { Icon } from '#page/ui/Icon';
 import { ImportGradientIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { NewGuideEntry } from './entries';
 import { EntryDetails } from './EntryDetails';
 import { GuideLanguageMenu } from './GuideLanguageMenu';

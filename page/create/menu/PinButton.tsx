@@ -1,5 +1,5 @@
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleTogglePin, usePinnedShortcuts } from './pins';
 
 /** Pins an entry to the header. It shows while its row, a `group`, has the pointer or the focus. */

@@ -2,7 +2,7 @@
 import { create } from 'zustand';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { preference } from '#page/outside/preference';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 const maxPins = 8;
 

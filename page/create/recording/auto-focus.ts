@@ -1,8 +1,8 @@
-import { applyFocusChange } from '#model/guide/focus';
+import { applyFocusChange } from '#model/guide/frames/focus';
 import type { Guide, GuideStep } from '#model/guide/guide';
 import { applyFocusToFrame } from '#page/drawing/focus';
 import type { Job } from '#page/hub/jobs/run-job';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Crops the picture of every step around its click. If that fails, the guide keeps its whole pictures. */
 export async function applyAutoFocus(guide: Guide, job: Job): Promise<Guide> {

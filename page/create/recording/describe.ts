@@ -8,7 +8,7 @@ import type { Frame, Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
 import type { Job } from '#page/hub/jobs/run-job';
 import { type AiChunkDraft, generateGuideChunk } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { askInChunks } from '../course/chunks';
 import { aiCopy, keptPicture } from '../course/pictures';
 import { transcriptOf } from './transcript';

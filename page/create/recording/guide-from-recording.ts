@@ -5,7 +5,7 @@ import { isOpen } from '#page/guides/saving';
 import type { Job } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
 import { waitForUser } from '../course/owner';

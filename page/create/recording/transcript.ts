@@ -4,7 +4,7 @@ import { messageOf } from '#model/errors';
 import { addNotification } from '#page/hub/jobs/notifications';
 import type { Job } from '#page/hub/jobs/run-job';
 import { isAiUnavailable, transcribeAudio, usesEmbeddedAiService } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { waitForUser } from '../course/owner';
 
 /**

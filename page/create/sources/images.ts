@@ -5,7 +5,7 @@ import { runJob } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { generateGuideFromImages } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide, failureMessage } from '../course/create-guide';
 import { showFailure, takeForeground } from '../course/foreground';
 import { headerOf, stepsAndFrames } from './drafts';

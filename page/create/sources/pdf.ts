@@ -1,6 +1,6 @@
 import { currentHub } from '#page/hub/store';
 import { generateGuideFromPdf } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide } from '../course/create-guide';
 import { headerOf, stepsAndFrames } from './drafts';
 

@@ -1,5 +1,5 @@
 /** Guides that the AI service writes from text alone: a topic, or an answer of the assistant. */
-import type { StepTexts } from '#model/guide/default-texts';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 import type { Guide } from '#model/guide/guide';
 import type { GuideContent } from '#model/guide/new-guide';
 import { timeId } from '#model/guide/time-id';
@@ -15,7 +15,7 @@ import {
   generateTagsForGuide,
 } from '#page/outside/ai';
 import { createUserStore } from '#page/session/user-store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide, type Way } from '../course/create-guide';
 import { waitForUser } from '../course/owner';
 import { stepsAndFrames } from './drafts';

@@ -4,12 +4,12 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/drawing/pictures');
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/ai');
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/desktop', () => ({
   desktop: { isRecording: vi.fn(), processUrl: vi.fn() },
 }));
-vi.mock('#page/ui/sanitize', () => ({}));
+vi.mock('#page/ui/text/sanitize', () => ({}));
 vi.mock('./video-frames');
 vi.mock('./word/convert');
 
@@ -19,7 +19,7 @@ import { currentHub } from '#page/hub/store';
 import * as ai from '#page/outside/ai';
 import { isOnline } from '#page/outside/connectivity';
 import { desktop } from '#page/outside/desktop';
-import type { SafeHtml } from '#page/ui/sanitize';
+import type { SafeHtml } from '#page/ui/text/sanitize';
 import { answerModal } from '#page/ui/testing/modals';
 import { answerWith, resetGeneration } from '../testing/generation-setup';
 import { runImageImportGeneration } from './images';

@@ -5,7 +5,7 @@ import { currentHub } from '#page/hub/store';
 import { type AiChunkDraft, generateVideoChunk } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
 import { askInChunks } from '../course/chunks';
 import { createGuide } from '../course/create-guide';

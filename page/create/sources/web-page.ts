@@ -1,7 +1,7 @@
 import { currentHub } from '#page/hub/store';
 import { type AiStepDraft, generateGuideFromWebpage } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide } from '../course/create-guide';
 import { waitForUser } from '../course/owner';
 import { headerOf, stepsAndFrames } from './drafts';

@@ -1,4 +1,4 @@
-/** The pages' half of `bench/generation.bench.ts`, injected into the running program. Times are milliseconds. */
+/** The pages' half of `bench/record/generation.bench.ts`, injected into the running program. Times are milliseconds. */
 import { paint } from '#page/drawing/testing/pixels';
 import { desktop } from '#page/outside/desktop';
 import { timed, type Timing } from '#page/ui/testing/timed';

@@ -6,7 +6,7 @@ import { changeHub, initialHub } from '#page/hub/store';
 import { type AiChunkDraft, generateGuideChunk } from '#page/outside/ai';
 import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { closeAllModals } from '#page/ui/modals';
+import { closeAllModals } from '#page/ui/overlays/modals';
 
 const network = new EventTarget();
 

@@ -1,12 +1,12 @@
 import { useId, useState } from 'react';
 import type { BackgroundTemplateConfig } from '#model/account/layout';
-import { Button } from '#page/ui/Button';
-import { ColorPalettePicker } from '#page/ui/ColorPalettePicker';
-import { FileChooser } from '#page/ui/FileChooser';
+import { Button } from '#page/ui/controls/Button';
+import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
+import { FileChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
-import { showAlert } from '#page/ui/modals';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { BackgroundUpload } from './background-upload';
 import { BackgroundCanvas } from './BackgroundCanvas';
 import { backgroundTemplates } from './templates';

@@ -1,5 +1,5 @@
 import type { Size } from '#model/geometry';
-import { focusWindow } from '#model/guide/focus';
+import { focusWindow } from '#model/guide/frames/focus';
 import type { ClickPoint } from '#model/guide/guide';
 import { withBitmap, type Encoding } from '../canvas';
 import { transformBitmap } from './transform';

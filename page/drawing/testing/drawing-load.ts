@@ -1,4 +1,4 @@
-/** The page's half of `bench/drawing.bench.ts`. Times are milliseconds. */
+/** The page's half of `bench/edit/drawing.bench.ts`. Times are milliseconds. */
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import { createContext, encodeCanvas, withBitmap } from '../canvas';
 import { compressImage } from '../pictures';

@@ -1,9 +1,9 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { Button } from '#page/ui/Button';
-import { TextArea } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { TextArea } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useInlineLayer } from '#page/ui/layers';
-import { useTranslation } from '#page/ui/translation';
+import { useInlineLayer } from '#page/ui/overlays/layers';
+import { useTranslation } from '#page/ui/text/translation';
 import type { Insertion } from '../commands/command';
 import { scrollToMiddle } from '../scrolling';
 import { focusOnMount } from '../use-opener';

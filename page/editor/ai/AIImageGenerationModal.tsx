@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { pictureOf } from '#page/drawing/data-url';
 import { generateImageFromPrompt } from '#page/outside/ai';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, TextArea } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, TextArea } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { checkPicture, handleUploadImageForStep } from '../picture/actions';
 import { useAiRequest } from './use-ai-request';

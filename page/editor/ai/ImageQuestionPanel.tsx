@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
-import { Button, IconButton } from '#page/ui/Button';
-import { TextArea } from '#page/ui/Field';
-import { Html } from '#page/ui/Html';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { TextArea } from '#page/ui/controls/Field';
+import { Html } from '#page/ui/text/Html';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import type { SafeHtml } from '#page/ui/sanitize';
-import { useTranslation } from '#page/ui/translation';
+import type { SafeHtml } from '#page/ui/text/sanitize';
+import { useTranslation } from '#page/ui/text/translation';
 import { focusOnMount } from '../use-opener';
 import {
   addAnswerToDescription,

@@ -1,6 +1,6 @@
-import { Button, IconButton } from '#page/ui/Button';
+import { Button, IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleCloseUndoBar, handleUndoStyleChange } from './rewrite';
 import { useIsRunning } from './state';
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Guide } from '#model/guide/guide';
-import { deleteStep } from '#model/guide/steps';
+import { deleteStep } from '#model/guide/steps/steps';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { closeEditBoxes, handleEditStepStart } from '#page/guides/edit-boxes';
 import { changeOpenGuide } from '#page/guides/open-guide';
@@ -9,7 +9,7 @@ import { getGuideById } from '#page/guides/store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { currentHub } from '#page/hub/store';
 import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { GENERATED_IMAGE, SCRIPT_MARKUP } from '#standin/ai/answers';
 import { showImageOptions } from '../picture/actions';
 import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';
@@ -21,7 +21,7 @@ import {
 import { handleStyleChange, handleTranslateGuide, handleUndoStyleChange } from './rewrite';
 import { useAi } from './state';
 
-vi.mock('#page/outside/cloud/accounts', { spy: true });
+vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const guide = () => currentHub().currentGuide;

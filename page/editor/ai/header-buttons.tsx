@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { currentHub } from '#page/hub/store';
-import { Button, IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import {
   handleGenerateDescriptionForGuide,
   handleGenerateTagsForGuide,

@@ -1,5 +1,5 @@
 /** Has the title, the description or the tags of the open guide written. */
-import { normalizeTags } from '#model/guide/tags';
+import { normalizeTags } from '#model/guide/library/tags';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import {

@@ -1,10 +1,10 @@
 /** Questions about a step's picture. */
-import { findStep } from '#model/guide/steps';
+import { findStep } from '#model/guide/steps/steps';
 import { changeStep } from '#model/guide/switches';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import { askAIAboutImage, requireText } from '#page/outside/ai';
-import type { SafeHtml } from '#page/ui/sanitize';
+import type { SafeHtml } from '#page/ui/text/sanitize';
 import type { StepTarget } from '../commands/command';
 import { languageOf } from './run-task';
 import { useAi } from './state';

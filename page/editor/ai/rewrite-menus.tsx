@@ -1,8 +1,8 @@
 import { languageOptions } from '#model/guide/languages';
-import { Button, IconButton } from '#page/ui/Button';
+import { Button, IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from '../open-guide';
 import { guideStyles, handleStyleChange, handleTranslateGuide } from './rewrite';
 import { languageOf } from './run-task';

@@ -5,7 +5,7 @@ import { isOpen } from '#page/guides/saving';
 import { dismissError, setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { isAiUnavailable } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { type AiTask, useAi } from './state';
 
 /** A later failure replaces an earlier one. */

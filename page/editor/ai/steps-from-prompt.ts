@@ -1,12 +1,12 @@
 import { messageOf } from '#model/errors';
-import { blankStep, insertSteps } from '#model/guide/steps';
+import { blankStep, insertSteps } from '#model/guide/steps/steps';
 import { timeId } from '#model/guide/time-id';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { isOpen } from '#page/guides/saving';
 import { runJob } from '#page/hub/jobs/run-job';
 import { changeHub, currentHub } from '#page/hub/store';
 import { generateStepsFromPrompt } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { Insertion } from '../commands/command';
 import { languageOf, showAiError } from './run-task';
 import { useAi } from './state';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '#model/errors';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 interface RequestState<Answer> {
   readonly isLoading?: boolean;

@@ -1,8 +1,8 @@
 import type { RefObject } from 'react';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
-import { IconButton } from '#page/ui/Button';
-import { Menu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { Menu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { Commands } from '../commands/Commands';
 import { stepMenu } from '../commands/step-menu';

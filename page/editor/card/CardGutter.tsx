@@ -1,8 +1,8 @@
 import type { GuideStep } from '#model/guide/guide';
 import { isStepOn } from '#model/guide/switches';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useReadOnly } from '../open-guide';
 import { toggleStep } from '../steps/actions';
 import { handleDragEnd, handleDragStart } from '../steps/drag';

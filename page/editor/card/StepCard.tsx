@@ -1,9 +1,9 @@
 import { memo } from 'react';
-import { embeddedIn } from '#model/guide/embedded';
+import { embeddedIn } from '#model/guide/steps/embedded';
 import { isStepOn } from '#model/guide/switches';
 import { useHub } from '#page/hub/store';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { EmbeddedGuideRenderer } from '../embed/EmbeddedGuideRenderer';
 import { useReadOnly } from '../open-guide';

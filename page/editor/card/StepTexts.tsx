@@ -2,7 +2,7 @@ import { type MouseEvent, useDeferredValue } from 'react';
 import type { GuideStep } from '#model/guide/guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { RichText } from '#page/ui/Html';
+import { RichText } from '#page/ui/text/Html';
 import { Icon } from '#page/ui/Icon';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { clickedLink } from '../links';

@@ -2,8 +2,8 @@ import { type StepType, stepTypes } from '#model/guide/guide';
 import { setStepType } from '#model/guide/switches';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { Icon } from '#page/ui/Icon';
-import { MenuItem, SubMenu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { MenuItem, SubMenu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { isEmbedding, stepLooks, typeOf } from './step-types';
 

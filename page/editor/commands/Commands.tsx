@@ -1,8 +1,8 @@
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { modKey } from '#page/ui/keyboard';
-import { MenuItem, useCloseMenu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { MenuItem, useCloseMenu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { type Command, isShown, resolve, type Row } from './command';
 
 interface CommandsProps<Target> {

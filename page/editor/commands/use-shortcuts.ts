@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { currentHub } from '#page/hub/store';
 import { isField } from '#page/ui/keyboard';
-import { isModalOpen } from '#page/ui/layers';
+import { isModalOpen } from '#page/ui/overlays/layers';
 import { isReadOnly } from '../open-guide';
 import { endOf } from './command';
 import { type Shortcut, shortcuts } from './shortcuts';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { type GuideStep, stepPicture } from '#model/guide/guide';
-import { numberEmbeddedSteps } from '#model/guide/outline';
+import { numberEmbeddedSteps } from '#model/guide/steps/outline';
 import { useHub } from '#page/hub/store';
-import { RichText } from '#page/ui/Html';
+import { RichText } from '#page/ui/text/Html';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { LazyPicture } from '../picture/LazyPicture';
 
 interface EmbeddedGuideRendererProps {

@@ -1,11 +1,11 @@
-import { readWithEmbedded } from '#model/guide/embedded';
-import { embeddedGuideStep, insertSteps } from '#model/guide/steps';
+import { readWithEmbedded } from '#model/guide/steps/embedded';
+import { embeddedGuideStep, insertSteps } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { isOpen } from '#page/guides/saving';
 import { getGuideById } from '#page/guides/store';
 import { setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { Insertion } from '../commands/command';
 
 /** Loads a guide with all that it embeds, and inserts a step that stands for it. */

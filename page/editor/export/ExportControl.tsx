@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { findExportFormat } from '#page/export/formats';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { Button } from '#page/ui/Button';
-import { Popup, usePopup } from '#page/ui/Popup';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Popup, usePopup } from '#page/ui/overlays/Popup';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { useGuide } from '../open-guide';
 import { handleExportClick, loadExportChoices, setExportChoice, useExportChoices } from './choices';

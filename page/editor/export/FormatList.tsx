@@ -1,9 +1,9 @@
 import type { ExportOptions } from '#page/export/contract';
 import { type ExportFormat, exportFormats } from '#page/export/formats';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { useGuide } from '../open-guide';
 import { handleExportClick, setExportChoice, useExportChoices } from './choices';

@@ -1,7 +1,7 @@
 import { languageOptions } from '#model/guide/languages';
 import { languageLabel, UNSET_LANGUAGE } from '#page/export/translate';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from '../open-guide';
 import { ChoiceCaption } from './ChoiceCaption';
 import { setExportChoice, useExportChoices } from './choices';

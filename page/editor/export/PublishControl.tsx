@@ -1,9 +1,9 @@
 import { type ExportFormat, exportFormats } from '#page/export/formats';
 import { useHub } from '#page/hub/store';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { useIsReading } from '../read-aloud/playback';
 import { handleExportClick } from './choices';
 

@@ -1,7 +1,7 @@
-import { IconButton } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
+import { IconButton } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { ChoiceCaption } from './ChoiceCaption';
 import { chooseExportDirectory, setExportChoice, useExportChoices } from './choices';
 

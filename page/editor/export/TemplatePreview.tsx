@@ -11,10 +11,10 @@ import { renderTemplateConfig } from '#page/drawing/backgrounds/render';
 import { urlOf } from '#page/drawing/blob-url';
 import { completeLayout, findTemplate } from '#page/export/template-values';
 import { useSession } from '#page/session/session';
-import { Segment } from '#page/ui/choices';
-import { Dialog } from '#page/ui/Dialog';
-import { plainText } from '#page/ui/plain-text';
-import { useTranslation } from '#page/ui/translation';
+import { Segment } from '#page/ui/controls/choices';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { plainText } from '#page/ui/text/plain-text';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from '../open-guide';
 import { useExportChoices } from './choices';
 

@@ -2,11 +2,11 @@ import { useId, useState } from 'react';
 import { membersOf } from '#model/json';
 import type { TutorialConfig } from '#page/export/tutorial/config';
 import { preference } from '#page/outside/preference';
-import { Button } from '#page/ui/Button';
-import { Segment, ToggleSwitch } from '#page/ui/choices';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, TextArea, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Segment, ToggleSwitch } from '#page/ui/controls/choices';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, TextArea, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 
 const storedConfig = preference<TutorialConfig>('tutorialConfig', readConfig({}), {
   parse: readConfig,

@@ -1,6 +1,6 @@
 import { type GuideSwitch as Name, isOn, toggle } from '#model/guide/switches';
 import { changeOpenGuide } from '#page/guides/open-guide';
-import { ToggleSwitch } from '#page/ui/choices';
+import { ToggleSwitch } from '#page/ui/controls/choices';
 import { useGuide } from '../open-guide';
 
 /** Switches an option of the open guide. */

@@ -1,5 +1,5 @@
 import type { ComponentProps, KeyboardEvent } from 'react';
-import { TextInput } from '#page/ui/Field';
+import { TextInput } from '#page/ui/controls/Field';
 import { focusOnMount } from '../use-opener';
 
 interface LineBoxProps extends ComponentProps<typeof TextInput> {

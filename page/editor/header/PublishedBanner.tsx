@@ -6,10 +6,10 @@ import { usePortal } from '#page/knowledge/portal';
 import { handleRemoveFromKB } from '#page/knowledge/remove';
 import { desktop } from '#page/outside/desktop';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { CopyIconButton } from '#page/ui/CopyButton';
+import { Button } from '#page/ui/controls/Button';
+import { CopyIconButton } from '#page/ui/controls/CopyButton';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide, useReadOnly } from '../open-guide';
 
 /** Tells that the open guide is in the knowledge base, and how it is doing there. */

@@ -1,7 +1,7 @@
 import { applyHeaderBoxes } from '#page/guides/header-boxes';
 import { handleUpdateTags } from '#page/guides/operations/guide';
 import { changeHub, currentHub, useHub } from '#page/hub/store';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { AiRowButton } from '../ai/header-buttons';
 import { useGuide, useReadOnly } from '../open-guide';
 import { useOpener } from '../use-opener';

@@ -14,7 +14,7 @@ import { isOpen } from '#page/guides/saving';
 import { runJob, type Job } from '#page/hub/jobs/run-job';
 import { setTopNotification } from '#page/hub/messages';
 import type { TopMessage } from '#page/hub/state';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { BlurSearch, type BlurSource } from './blur-search';
 
 /** Numbers of frames. */

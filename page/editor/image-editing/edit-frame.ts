@@ -4,15 +4,15 @@ import {
   withEditedFrame,
   type EditedFrame,
   type FrameTarget,
-} from '#model/guide/edited-frame';
+} from '#model/guide/frames/edited-frame';
 import type { Guide } from '#model/guide/guide';
-import { removeStepImage, setStepImage } from '#model/guide/step-images';
+import { removeStepImage, setStepImage } from '#model/guide/steps/step-images';
 import { createContext, encodeCanvas } from '#page/drawing/canvas';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
 import { isOpen, updateAndSaveGuide } from '#page/guides/saving';
 import { openDialog } from '#page/hub/dialogs';
 import { currentHub } from '#page/hub/store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** By ids, because another guide may be open by the time of the save. */
 export interface EditTarget extends FrameTarget {

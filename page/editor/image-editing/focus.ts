@@ -1,12 +1,12 @@
 /** Focusing the pictures of the open guide's steps on their clicks, and removing that focus. */
-import { applyFocusChange, canRemoveFocus, type FocusChange } from '#model/guide/focus';
+import { applyFocusChange, canRemoveFocus, type FocusChange } from '#model/guide/frames/focus';
 import type { Guide } from '#model/guide/guide';
 import { applyFocusToFrame, removeFocusFromFrame } from '#page/drawing/focus';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
 import { isOpen } from '#page/guides/saving';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 type StepChange = readonly [stepId: string, change: FocusChange];
 

@@ -1,12 +1,12 @@
 import type { Annotation } from '#model/annotation/annotation';
 import type { CarryOver } from '#model/annotation/editor-entry';
-import type { EditedFrame } from '#model/guide/edited-frame';
+import type { EditedFrame } from '#model/guide/frames/edited-frame';
 import type { Frame } from '#model/guide/guide';
 import { EDITOR_BADGE } from '#page/drawing/annotations/draw';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { readLatestGuide } from '#page/guides/frame-updates';
 import { isSamePicture } from '#page/guides/records';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** The frame on which the image editor was opened, and the way from its picture to the edited one. */
 export interface EditOrigin {

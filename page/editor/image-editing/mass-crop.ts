@@ -2,7 +2,7 @@
 import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry, type Author } from '#model/guide/history';
-import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/mass-crop';
+import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/frames/mass-crop';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
 import {
   applyUpdate,
@@ -18,7 +18,7 @@ import { openDialog } from '#page/hub/dialogs';
 import { runJob } from '#page/hub/jobs/run-job';
 import { setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** The crop of the picture that a frame had when it was offered. */
 interface CroppedPicture {

@@ -1,7 +1,7 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '#page/ui/Icon';
-import { useInlineLayer } from '#page/ui/layers';
-import { useTranslation } from '#page/ui/translation';
+import { useInlineLayer } from '#page/ui/overlays/layers';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { Commands } from '../commands/Commands';
 import { pictureSources } from '../commands/picture-controls';

@@ -1,6 +1,6 @@
 import { type CSSProperties, useState } from 'react';
 import { urlOf } from '#page/drawing/blob-url';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface LazyPictureProps {
   readonly picture: Blob;

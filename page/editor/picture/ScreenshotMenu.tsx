@@ -7,10 +7,10 @@ import {
   handleInitiateCapture,
   handleInitiateRegionCapture,
 } from '#page/create/captures/screenshot';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { modKey } from '#page/ui/keyboard';
-import { ContextMenu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { ContextMenu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import type { Insertion, StepTarget } from '../commands/command';
 
 const DELAYS = [

@@ -1,5 +1,5 @@
 import { YoutubeIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { ImageQuestionPanel } from '../ai/ImageQuestionPanel';
 import { isShown, resolve, type StepTarget } from '../commands/command';
 import { Commands } from '../commands/Commands';

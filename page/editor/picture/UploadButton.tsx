@@ -1,6 +1,6 @@
 import { type ChangeEvent, useRef } from 'react';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { pausePlayback } from '../read-aloud/playback';
 import { handleImageFile } from './actions';

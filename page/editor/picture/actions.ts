@@ -1,14 +1,14 @@
 /** Giving a step a picture from a file or the clipboard, and taking it away. */
 import { messageOf } from '#model/errors';
-import { removeStepImage, setStepImage } from '#model/guide/step-images';
+import { removeStepImage, setStepImage } from '#model/guide/steps/step-images';
 import { pictureOf } from '#page/drawing/data-url';
 import { decodePicture } from '#page/drawing/decode';
 import { isOpen } from '#page/guides/saving';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
-import { message } from '#page/ui/message';
-import { showAlert, showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { changeIfOpen } from '../open-guide';
 import { pausePlayback } from '../read-aloud/playback';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { useOpener } from '../use-opener';
 import {
   handleNextStep,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Guide } from '#model/guide/guide';
-import { deleteStep } from '#model/guide/steps';
+import { deleteStep } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
 import { renderEditor, stepNamed } from '../testing/render-editor';

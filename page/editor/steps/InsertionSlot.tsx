@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { Button } from '#page/ui/Button';
-import { Menu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Menu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { AIGenerateStepForm } from '../ai/AIGenerateStepForm';
 import { useAi } from '../ai/state';

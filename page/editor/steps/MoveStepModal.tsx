@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { moveStep } from '#model/guide/steps';
+import { moveStep } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from '../open-guide';
 
 interface MoveStepModalProps {

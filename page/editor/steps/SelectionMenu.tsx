@@ -1,7 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import type { Point } from '#model/geometry';
 import { useHub } from '#page/hub/store';
-import { ContextMenu } from '#page/ui/Menu';
+import { ContextMenu } from '#page/ui/overlays/Menu';
 import { Commands } from '../commands/Commands';
 import { selectionMenu } from '../commands/selection-menu';
 

@@ -1,7 +1,7 @@
 import { memo, useDeferredValue, useEffect, useMemo } from 'react';
 import { type Guide, stepPicture } from '#model/guide/guide';
-import { indexOfPlace } from '#model/guide/insert-recording';
-import { stepNumbers } from '#model/guide/outline';
+import { indexOfPlace } from '#model/guide/steps/insert-recording';
+import { stepNumbers } from '#model/guide/steps/outline';
 import { isStepOn } from '#model/guide/switches';
 import { useWaitingJobs } from '#page/hub/jobs/display';
 import { changeHub, useHub } from '#page/hub/store';

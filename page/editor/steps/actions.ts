@@ -1,9 +1,15 @@
 /** What the user does to one step. These change the open guide in memory; its next save writes them. */
-import { blankStep, deleteStep, duplicateStep, insertSteps, newStepId } from '#model/guide/steps';
+import {
+  blankStep,
+  deleteStep,
+  duplicateStep,
+  insertSteps,
+  newStepId,
+} from '#model/guide/steps/steps';
 import { type StepSwitch, toggleSteps } from '#model/guide/switches';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { Insertion, StepTarget } from '../commands/command';
 import { changeIfOpen } from '../open-guide';
 import { confirmDeletion } from './confirm-deletion';

@@ -1,7 +1,7 @@
 import type { TextKey, TextValues } from '#locales/translate';
-import { message } from '#page/ui/message';
-import { type Answer, ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { type Answer, ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Asks before something is deleted. The values are shown as plain text. */
 export function confirmDeletion(

@@ -2,7 +2,7 @@
 import type { DragEvent } from 'react';
 import { create } from 'zustand';
 import type { Guide, GuideStep } from '#model/guide/guide';
-import { moveStep, switchLevel } from '#model/guide/steps';
+import { moveStep, switchLevel } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
 import { pausePlayback } from '../read-aloud/playback';

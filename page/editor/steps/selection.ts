@@ -1,5 +1,5 @@
 /** Selecting steps, and acting on the selected ones. */
-import { deleteSteps } from '#model/guide/steps';
+import { deleteSteps } from '#model/guide/steps/steps';
 import { type StepSwitch, toggleSteps } from '#model/guide/switches';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';

@@ -1,4 +1,4 @@
-/** The page's half of `bench/auto-blur.bench.ts`. Times are milliseconds. */
+/** The page's half of `bench/edit/auto-blur.bench.ts`. Times are milliseconds. */
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import { sampleAnnotation } from '#model/annotation/testing/sample-annotations';
 import type { Size } from '#model/geometry';

@@ -1,5 +1,5 @@
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 export function ReadOnlyNotice() {
   const { t } = useTranslation();

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useHub } from '#page/hub/store';
 import { preference } from '#page/outside/preference';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { type ToolbarControl, toolbarEnd, toolbarStart } from '../commands/toolbar-controls';
 import { useReadOnly } from '../open-guide';
 import { usePlayback } from '../read-aloud/playback';

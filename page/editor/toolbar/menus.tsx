@@ -1,9 +1,9 @@
 import { useHub } from '#page/hub/store';
 import { advanceTutorial } from '#page/hub/tutorial';
-import { Button, IconButton } from '#page/ui/Button';
+import { Button, IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Menu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { bulkMenu } from '../commands/bulk-menu';
 import { endOf } from '../commands/command';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { Button, IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { formatTime } from './labels';
 import { usePlayer } from './player-state';
 import { canTrim, type TrimRange } from './trim-range';

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { formatTime } from './labels';
 import { type Mark, moveMark } from './trim-range';
 import type { Playback } from './use-playback';

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useState } from 'react';
 import { handleUpdateVideoNote } from '#page/guides/operations/videos';
 import { preference } from '#page/outside/preference';
-import { TextArea } from '#page/ui/Field';
+import { TextArea } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { focusOnMount, useOpener } from '../use-opener';
 import { useTextEdit } from './use-text-edit';
 

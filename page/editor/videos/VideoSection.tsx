@@ -7,7 +7,7 @@ import { handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub, useHub } from '#page/hub/store';
 import { preference } from '#page/outside/preference';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { endOf } from '../commands/command';
 import { useReadOnly } from '../open-guide';
 import { resetPlayer } from './player-state';

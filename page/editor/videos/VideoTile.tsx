@@ -2,7 +2,7 @@ import { type DragEvent, useState } from 'react';
 import type { GuideVideo } from '#model/guide/guide';
 import { handleRenameVideo } from '#page/guides/operations/videos';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { Commands } from '../commands/Commands';
 import { videoTileButtons } from '../commands/video-controls';
 import { LineBox } from '../header/LineBox';

@@ -1,7 +1,7 @@
 /** Deleting, cutting and exporting a video, and making a step of its frame. */
 import { messageOf } from '#model/errors';
 import type { GuideVideo } from '#model/guide/guide';
-import { blankStep, insertPictureStep } from '#model/guide/steps';
+import { blankStep, insertPictureStep } from '#model/guide/steps/steps';
 import { timeId } from '#model/guide/time-id';
 import { captureVideoFrame } from '#page/drawing/video-frame';
 import { handleExport } from '#page/export/dispatch';
@@ -10,10 +10,10 @@ import { isOpen } from '#page/guides/saving';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
-import { plain } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
+import { plain } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
 import { playShutterSound } from '#page/ui/shutter';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { changeIfOpen } from '../open-guide';
 import { confirmDeletion } from '../steps/confirm-deletion';
 import { usePlayer } from './player-state';

@@ -1,8 +1,8 @@
 /** Steps whose picture is the thumbnail of a YouTube video. */
-import { extractYoutubeVideoId, youtubeWatchUrl } from '#model/guide/youtube-link';
+import { extractYoutubeVideoId, youtubeWatchUrl } from '#model/guide/steps/youtube-link';
 import { youtubeHosts } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';
 import { checkPicture, handleUploadImageForStep } from '../picture/actions';
 

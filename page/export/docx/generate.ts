@@ -1,8 +1,8 @@
 /** The page's half of the Word export: it reads descriptions and prepares pictures, and a worker writes the file. */
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
-import { numberedTitle } from '#model/guide/numbering';
+import { numberedTitle } from '#model/guide/steps/numbering';
 import { isOn, isStepOn } from '#model/guide/switches';
-import { youtubeWatchUrl } from '#model/guide/youtube-link';
+import { youtubeWatchUrl } from '#model/guide/steps/youtube-link';
 import { withoutInvalidXml } from '#model/markup';
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
 import { youtubeHosts } from '#page/outside/configuration';

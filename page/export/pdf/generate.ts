@@ -1,9 +1,9 @@
 /** The page's half of the PDF export: it reads descriptions and prepares pictures, and a worker writes the file. */
-import { flattenGuide, type FlatStep } from '#model/guide/flatten';
+import { flattenGuide, type FlatStep } from '#model/guide/steps/flatten';
 import { stepTypes } from '#model/guide/guide';
-import { numberedTitle } from '#model/guide/numbering';
+import { numberedTitle } from '#model/guide/steps/numbering';
 import { isOn } from '#model/guide/switches';
-import { youtubeWatchUrl } from '#model/guide/youtube-link';
+import { youtubeWatchUrl } from '#model/guide/steps/youtube-link';
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
 import { youtubeHosts } from '#page/outside/configuration';
 import type { ExportedFile, ExportInput } from '../contract';

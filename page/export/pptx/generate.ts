@@ -1,6 +1,6 @@
 /** The page's half of the PowerPoint export: it reads descriptions and prepares pictures, and a worker writes the file. */
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
-import { numberedTitle } from '#model/guide/numbering';
+import { numberedTitle } from '#model/guide/steps/numbering';
 import { isOn, isStepOn } from '#model/guide/switches';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { WorkerPool } from '#page/drawing/pool/worker-pool';

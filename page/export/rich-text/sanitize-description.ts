@@ -1,5 +1,5 @@
 import { withoutInvalidXml } from '#model/markup';
-import { type SafeHtml, sanitizeHtml } from '#page/ui/sanitize';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
 
 /** A description without scripts, and without the control characters that would break an XML file. */
 export function sanitizeDescription(html: string): SafeHtml {

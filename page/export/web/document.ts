@@ -1,6 +1,6 @@
 /** What the stand-alone page and the tutorial have in common. */
 import { webFontUrl } from '#page/outside/configuration';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 import { textBlob } from '../in-turns';
 import { type Markup, markup, trusted } from './markup';
 

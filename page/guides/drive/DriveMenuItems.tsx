@@ -1,5 +1,5 @@
-import { MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleSyncGuideToCloud } from './sync';
 
 interface Props {

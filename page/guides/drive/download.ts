@@ -5,7 +5,7 @@ import {
   driveTitleOf,
   guideIdOf,
   replaceWithCopy,
-} from '#model/guide/drive-file';
+} from '#model/guide/library/drive-file';
 import type { Guide } from '#model/guide/guide';
 import { noGuide } from '#page/hub/guide-state';
 import { isCurrentUser } from '#page/hub/jobs/display';
@@ -13,7 +13,7 @@ import { runJob } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { askAboutEditBoxes, closeEditBoxes } from '../edit-boxes';
 import { createGuideCopy } from '../files/guide-copies';
 import { openGuideAction } from '../notification-action';

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('../store', () => import('../testing/memory-store'));
 vi.mock('#page/session/settings', () => ({}));
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/cloud/live-documents');
 vi.mock('#page/outside/cloud/knowledge/entries');
 vi.mock('#page/outside/drive/files', { spy: true });

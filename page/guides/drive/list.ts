@@ -1,6 +1,6 @@
 /** The guide files of the chosen Drive folder. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, withoutDriveLink } from '#model/guide/drive-file';
+import { type DriveFileEntry, withoutDriveLink } from '#model/guide/library/drive-file';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { currentHub, onHubChange } from '#page/hub/store';
 import {

@@ -1,6 +1,6 @@
 /** Showing a copy in Drive read-only. It gets no snapshot, so nothing ever saves it. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, guideIdOf } from '#model/guide/drive-file';
+import { type DriveFileEntry, guideIdOf } from '#model/guide/library/drive-file';
 import type { Guide, GuideDetails } from '#model/guide/guide';
 import { noGuide } from '#page/hub/guide-state';
 import { runJob } from '#page/hub/jobs/run-job';
@@ -10,7 +10,7 @@ import { onViewChange, setView } from '#page/hub/views';
 import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { currentSession } from '#page/session/session';
 import { createUserStore } from '#page/session/user-store';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { closeGuide, releaseGuide } from '../open-guide';
 import { unpublished } from '../publication';
 import { isImageEditorOpen } from './image-editor';

@@ -2,9 +2,9 @@
 import type { TextKey, Translate } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
 import { googleConfiguration } from '#page/outside/configuration';
-import { type Message, message, plain } from '#page/ui/message';
-import { ask, showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { type Message, message, plain } from '#page/ui/text/message';
+import { ask, showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export function confirmOverwritingLocal(): Promise<boolean> {
   return confirmOverwriting('modals.overwrite.localTitle', 'app.cloud.overwriteLocalConfirm');

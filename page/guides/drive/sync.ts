@@ -1,11 +1,11 @@
 /** Copying a local guide to Drive. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, driveFileNameOf } from '#model/guide/drive-file';
+import { type DriveFileEntry, driveFileNameOf } from '#model/guide/library/drive-file';
 import type { GuideDetails } from '#model/guide/guide';
 import { runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { changeGuide } from '../open-guide';
 import { guideQueue } from '../queue';
 import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';

@@ -5,7 +5,7 @@ import {
   type DriveFileEntry,
   driveFileNameOf,
   guideIdOf,
-} from '#model/guide/drive-file';
+} from '#model/guide/library/drive-file';
 import type { Guide } from '#model/guide/guide';
 import { membersOf, stringOr } from '#model/json';
 import type { NotificationContent } from '#page/hub/jobs/state';
@@ -17,8 +17,8 @@ import {
   uploadFile,
 } from '#page/outside/drive/files';
 import { getGoogleAccessToken } from '#page/session/drive-account';
-import { plainText } from '#page/ui/plain-text';
-import { currentTranslation } from '#page/ui/translation';
+import { plainText } from '#page/ui/text/plain-text';
+import { currentTranslation } from '#page/ui/text/translation';
 import { chunksOf } from '../files/chunks';
 import { guideForFile, guideFromFile } from '../files/guide-json';
 import { readJson } from '../files/json-reader';

@@ -1,4 +1,4 @@
-import { withoutDriveLink } from '#model/guide/drive-file';
+import { withoutDriveLink } from '#model/guide/library/drive-file';
 import type { Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
 import { addOrUpdateGuide, changeStoredGuide } from '../store';

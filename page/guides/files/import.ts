@@ -1,6 +1,6 @@
 import type { UserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
-import { getSettings } from '#page/outside/cloud/user-documents';
+import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { addOrUpdateGuide, restoreFolder } from '../store';
 import { createGuideCopy, guideCopies } from './guide-copies';
 import { folderFromFile, guideFromFile, unknownStructure } from './guide-json';

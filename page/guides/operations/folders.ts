@@ -1,9 +1,9 @@
 /** Creating, editing and deleting folders. A failure is shown, and returns false. */
 import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/message';
-import { ask } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { ask } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { fetchFreshLibraryData } from '../library';
 import { changeGuide } from '../open-guide';
 import {

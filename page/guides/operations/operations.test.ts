@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('../store', () => import('../testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';

@@ -3,7 +3,7 @@
  * import('./testing/memory-store'))`.
  */
 import type { Folder, Guide } from '#model/guide/guide';
-import { listItemOf } from '#model/guide/list-item';
+import { listItemOf } from '#model/guide/library/list-item';
 import { guideQueue } from '../queue';
 import type * as store from '../store';
 

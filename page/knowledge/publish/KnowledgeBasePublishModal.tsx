@@ -7,12 +7,12 @@ import { addKBCategory, getKBCategories } from '#page/outside/cloud/knowledge/ca
 import type { PublishChoices } from '#page/outside/cloud/knowledge/publishing';
 import { desktop } from '#page/outside/desktop';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { Spinner } from '#page/ui/Loader';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { failureText } from '../failure-text';
 import { useNewCategoryFields } from '../NewCategoryField';
 import { usePortal } from '../portal';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { Button } from '#page/ui/Button';
-import { CopyButton } from '#page/ui/CopyButton';
-import { Field, TextArea, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { CopyButton } from '#page/ui/controls/CopyButton';
+import { Field, TextArea, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface Props {
   readonly title: string;

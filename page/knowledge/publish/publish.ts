@@ -15,9 +15,9 @@ import {
   publishGuideToKBSecure,
 } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { portalOf } from '../portal';
 import { withPublicPictures } from './pictures';
 

@@ -1,5 +1,5 @@
 import { handleCreateFolder } from '#page/guides/operations/folders';
-import { CreateFolderModal } from '#page/ui/CreateFolderModal';
+import { CreateFolderModal } from '#page/ui/overlays/CreateFolderModal';
 
 export function CreateFolderDialog({ onClose }: { onClose(): void }) {
   async function create(name: string, color: string | undefined) {

@@ -4,7 +4,7 @@ import { handleSyncGuideToCloud } from '#page/guides/drive/sync';
 import type { LibraryFilter } from '#page/hub/state';
 import { useIsCloudEnabled } from '#page/session/drive-account';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { NavEntry } from '../sidebar/NavEntry';
 
 const PULSE_MS = 1600;

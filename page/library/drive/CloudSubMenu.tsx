@@ -1,10 +1,10 @@
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { DriveMenuItems } from '#page/guides/drive/DriveMenuItems';
 import { handleViewCopyOf } from '#page/guides/drive/preview';
 import { googleConfiguration } from '#page/outside/configuration';
 import { useIsCloudEnabled } from '#page/session/drive-account';
-import { SubMenu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { SubMenu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 
 export function CloudSubMenu({ guide }: { readonly guide: GuideListItem }) {
   const { t } = useTranslation();

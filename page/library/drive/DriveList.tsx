@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
-import { isBlankQuery } from '#model/guide/search';
+import { isBlankQuery } from '#model/guide/library/search';
 import { useDriveFiles } from '#page/guides/drive/list';
 import { openDriveSettings, setUpHint } from '#page/guides/drive/questions';
 import { useIsCloudEnabled } from '#page/session/drive-account';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useSearchQuery } from '../search-query';
 import { useScrollPosition } from '../use-paging';
 import { DriveCard, DriveRow } from './entries';

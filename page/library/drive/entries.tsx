@@ -1,10 +1,10 @@
 /** A copy in Drive as a row or a card. The view options do not apply to it. */
-import { type DriveFileEntry, driveTagsOf, driveTitleOf } from '#model/guide/drive-file';
+import { type DriveFileEntry, driveTagsOf, driveTitleOf } from '#model/guide/library/drive-file';
 import { handleDownloadGuideFromCloud } from '#page/guides/drive/download';
 import { handleDeleteDriveFile } from '#page/guides/drive/list';
 import { handleViewCloudGuide } from '#page/guides/drive/preview';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { formatDate, shortened } from '../entries/format';
 import { Separator } from '../entries/parts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DriveFileEntry } from '#model/guide/drive-file';
+import type { DriveFileEntry } from '#model/guide/library/drive-file';
 import { searchDriveFiles, sortDriveFiles } from './filtering';
 
 const files: DriveFileEntry[] = [

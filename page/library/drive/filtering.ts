@@ -1,6 +1,6 @@
 import type { LibrarySortBy, SortDirection } from '#model/account/user';
-import { type DriveFileEntry, driveTitleOf } from '#model/guide/drive-file';
-import { isBlankQuery } from '#model/guide/search';
+import { type DriveFileEntry, driveTitleOf } from '#model/guide/library/drive-file';
+import { isBlankQuery } from '#model/guide/library/search';
 
 /** Looks in title, tags and description. A file's name is only an id. */
 export function searchDriveFiles(files: readonly DriveFileEntry[], query: string) {

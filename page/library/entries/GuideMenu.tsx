@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { handleMoveGuideToFolder, handleToggleFavorite } from '#page/guides/operations/guide';
 import {
   handleDeleteGuidesPermanently,
@@ -9,11 +9,11 @@ import {
 import type { TextKey } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
 import { handleRemoveFromKB } from '#page/knowledge/remove';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Menu, MenuItem } from '#page/ui/Menu';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { StarFilledIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import { CloudSubMenu } from '../drive/CloudSubMenu';
 import { duplicateAndReveal } from '../state';

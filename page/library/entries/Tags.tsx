@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { handleUpdateTags } from '#page/guides/operations/guide';
-import { TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { setEditingTagsFor, useLibrary } from '../state';
 import { useViewOptions } from '../view-options';
 

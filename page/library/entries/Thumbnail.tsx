@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { isCancel } from '#model/errors';
-import type { Thumbnail as ThumbnailSource } from '#model/guide/list-item';
+import type { Thumbnail as ThumbnailSource } from '#model/guide/library/list-item';
 import { Icon } from '#page/ui/Icon';
 import { useScrollArea } from '#page/ui/ScrollArea';
 import { smallThumbnailUrl } from './small-thumbnail';

@@ -1,6 +1,6 @@
 import type { Language } from '#locales/languages';
 import type { Translate } from '#locales/translate';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 
 const previewLength = 200;
 

@@ -1,12 +1,12 @@
 /** What the row and the card of a guide have in common. */
 import { type DragEvent, useMemo } from 'react';
 import type { Folder } from '#model/guide/guide';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { handleViewGuide } from '#page/guides/open-guide';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { FolderFilledIcon, StarFilledIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { startGuideDrag } from '../drag';
 import { handleToggleSelection } from '../selection';
 import { useLibrary } from '../state';

@@ -1,4 +1,4 @@
-import type { Thumbnail } from '#model/guide/list-item';
+import type { Thumbnail } from '#model/guide/library/list-item';
 import { urlOf } from '#page/drawing/blob-url';
 import { transformPicture } from '#page/drawing/pictures';
 import { getStoredPicture } from '#page/guides/store';

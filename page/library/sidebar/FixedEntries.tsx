@@ -3,7 +3,7 @@ import { handleTrashGuides, pulseTrash } from '#page/guides/operations/trash';
 import { allGuidesFilter, type LibraryFilter } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { FolderFilledIcon, StarFilledIcon, TrashFilledIcon } from '#page/ui/pictures';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { CloudEntry } from '../drive/CloudEntry';
 import { matchesFilter } from '../filtering';
 import { allGuidesColor } from '#page/guides/MoveSubMenu';

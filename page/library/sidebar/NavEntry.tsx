@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, use } from 'react';
 import type { LibraryFilter } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { useGuideDrop } from '../drag';
 import { showFilter } from '../state';

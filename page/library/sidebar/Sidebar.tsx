@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import { useSession } from '#page/session/session';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useLibrary } from '../state';
 import { FixedEntries } from './FixedEntries';
 import { FolderEntries, FoldersHeader } from './Folders';

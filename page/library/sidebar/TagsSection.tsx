@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
-import { isBlankQuery } from '#model/guide/search';
+import { isBlankQuery } from '#model/guide/library/search';
 import { handleDeleteTagWithConfirm, handleToggleTag } from '#page/guides/operations/guide';
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
-import { SearchInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { SearchInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { countTags, type TagCount } from '../filtering';
 import { NavEntry } from './NavEntry';
 import { SectionToggle } from './SectionToggle';

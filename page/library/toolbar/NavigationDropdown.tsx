@@ -1,7 +1,7 @@
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Popup, usePopup } from '#page/ui/Popup';
-import { useTranslation } from '#page/ui/translation';
+import { Popup, usePopup } from '#page/ui/overlays/Popup';
+import { useTranslation } from '#page/ui/text/translation';
 import { FixedEntries } from '../sidebar/FixedEntries';
 import { FolderEntries, FoldersHeader } from '../sidebar/Folders';
 import { CloseNavigation } from '../sidebar/NavEntry';

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
 import { useUpdates } from '#page/hub/updates';
 import { useSession } from '#page/session/session';
-import { Menu, MenuItem, SubMenu } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu, MenuItem, SubMenu } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { accountEntries, type AccountEntry } from './account-entries';
 import { AppearanceControls } from './AppearanceControls';
 

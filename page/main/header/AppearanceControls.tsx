@@ -1,8 +1,8 @@
 import { useSession } from '#page/session/session';
 import { setLang, updateUserSettings } from '#page/session/settings';
-import { Button, IconButton } from '#page/ui/Button';
-import { Segment } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { Segment } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import { LanguageSelector } from './LanguageSelector';
 import { handleZoom, resetZoom, useZoomPercent, zoomStep } from './zoom';
 

@@ -1,7 +1,7 @@
 import { isLanguage, languageNames, languages, type Language } from '#locales/languages';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Menu, MenuItem } from '#page/ui/Menu';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 
 const labels: Readonly<Record<Language, string>> = { ...languageNames, eu: 'Euskera' };
 

@@ -6,7 +6,7 @@ import { allGuidesFilter } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { libraryScrollAreaId } from '#page/library/Library';
 import { useSession } from '#page/session/session';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 const spinMs = 250;
 

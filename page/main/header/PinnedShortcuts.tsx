@@ -1,8 +1,8 @@
 import { useState, type DragEvent } from 'react';
 import type { NewGuideEntry } from '#page/create/menu/entries';
 import { movePin, usePinnedShortcuts } from '#page/create/menu/pins';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** The pinned entries of the New menu. They change places while one is dragged, and narrow in a small window. */
 export function PinnedShortcuts({ entries }: { readonly entries: readonly NewGuideEntry[] }) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { listItemOf } from '#model/guide/list-item';
+import { listItemOf } from '#model/guide/library/list-item';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { changeHub } from '#page/hub/store';

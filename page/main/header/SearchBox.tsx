@@ -1,14 +1,14 @@
 import { useEffect, useMemo, useRef, useState, type KeyboardEvent } from 'react';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { searchGuides } from '#page/guides/search';
 import { useHub } from '#page/hub/store';
 import { setSearchQuery, useSearchQuery } from '#page/library/search-query';
-import { IconButton } from '#page/ui/Button';
-import { TextInput } from '#page/ui/Field';
+import { IconButton } from '#page/ui/controls/Button';
+import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { modKey } from '#page/ui/keyboard';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { resultId, resultsId, SearchResults } from './SearchResults';
 
 const inputId = 'header-search';

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import type { GuideListItem } from '#model/guide/list-item';
+import type { GuideListItem } from '#model/guide/library/list-item';
 import { Icon } from '#page/ui/Icon';
-import { plainText } from '#page/ui/plain-text';
-import { useTranslation } from '#page/ui/translation';
+import { plainText } from '#page/ui/text/plain-text';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** One letter can match thousands of guides, so only the rows near the visible ones are rendered. */
 const rowHeight = 76;

@@ -10,7 +10,7 @@ import { pageConfiguration } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { handleStartTutorial } from '#page/tutorial/flow';
 import type { Glyph } from '#page/ui/glyphs';
-import { handleLogout } from '../sign-out';
+import { handleLogout } from '../account/sign-out';
 
 /** What the entries depend on. */
 export interface AccountContext {

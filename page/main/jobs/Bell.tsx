@@ -9,9 +9,9 @@ import {
 } from '#page/hub/jobs/panel';
 import { useHub } from '#page/hub/store';
 import { useSession } from '#page/session/session';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Progress } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { NotificationsPanel } from './NotificationsPanel';
 
 const pulseMs = 3000;

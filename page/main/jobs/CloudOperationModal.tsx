@@ -1,8 +1,8 @@
 import { pulseBell } from '#page/hub/jobs/notifications';
-import { Button } from '#page/ui/Button';
-import { Modal } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { Spinner } from '#page/ui/Loader';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { fadingScrim, useMinimize } from './use-minimize';
 
 interface Props {

@@ -1,10 +1,10 @@
 import type { RefObject } from 'react';
 import { isClickable } from '#page/hub/jobs/panel';
 import type { AppNotification } from '#page/hub/jobs/state';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { Popup } from '#page/ui/Popup';
-import { useTranslation } from '#page/ui/translation';
+import { Popup } from '#page/ui/overlays/Popup';
+import { useTranslation } from '#page/ui/text/translation';
 import { TimeAgo } from './TimeAgo';
 
 interface PanelProps {

@@ -2,13 +2,15 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
-vi.mock('#page/outside/cloud/logs');
+vi.mock('#page/outside/cloud/logs/logs');
 const outside = vi.hoisted(() => ({
   logoutUser: vi.fn(async () => {}),
   desktop: { cancelWindowClose: vi.fn(), openExternal: vi.fn() },
 }));
-vi.mock('#page/outside/cloud/accounts', () => outside);
-vi.mock('#page/outside/cloud/user-documents', () => ({ getSettings: async () => undefined }));
+vi.mock('#page/outside/cloud/accounts/accounts', () => outside);
+vi.mock('#page/outside/cloud/accounts/user-documents', () => ({
+  getSettings: async () => undefined,
+}));
 vi.mock('#page/outside/desktop', () => outside);
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -41,10 +43,10 @@ import { resetOutsideView, setView } from '#page/hub/views';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { closeWindow } from '../closing';
-import { guardSignIn } from '../sign-in-gate';
-import { handleLogout } from '../sign-out';
+import { guardSignIn } from '../account/sign-in-gate';
+import { handleLogout } from '../account/sign-out';
 
 const generation = { display: { kind: 'generation' } } as const;
 const pdf = { display: { kind: 'export', format: 'pdf' } } as const;

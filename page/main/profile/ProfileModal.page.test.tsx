@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { updateUserPassword } from '#page/outside/cloud/accounts';
-import { saveSettings } from '#page/outside/cloud/user-documents';
+import { updateUserPassword } from '#page/outside/cloud/accounts/accounts';
+import { saveSettings } from '#page/outside/cloud/accounts/user-documents';
 import { setStoredSettings } from '#page/session/settings';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { ProfileModal } from './ProfileModal';
 import { passwordStrength } from './rules';
 
-vi.mock('#page/outside/cloud/accounts', { spy: true });
-vi.mock('#page/outside/cloud/user-documents', { spy: true });
+vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
+vi.mock('#page/outside/cloud/accounts/user-documents', { spy: true });
 
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 const click = (name: string) => page.getByRole('button', { name }).click();

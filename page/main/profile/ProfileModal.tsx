@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Dialog } from '#page/ui/Dialog';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { EmailSection, NameSection, PasswordSection } from './sections';
 
 const sections = [

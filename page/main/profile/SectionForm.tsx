@@ -1,7 +1,7 @@
 import { useState, type FormEvent, type ReactNode } from 'react';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { failureText } from './rules';
 
 interface SectionFormProps {

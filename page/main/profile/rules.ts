@@ -1,5 +1,5 @@
 import type { TextKey, Translate } from '#locales/translate';
-import { codeOf } from '#page/outside/cloud/account-error';
+import { codeOf } from '#page/outside/cloud/accounts/account-error';
 
 const minPasswordLength = 6;
 const strongPasswordLength = 10;

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { updateUserEmail, updateUserPassword } from '#page/outside/cloud/accounts';
+import { updateUserEmail, updateUserPassword } from '#page/outside/cloud/accounts/accounts';
 import { currentSession, onSessionChange, useSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { PasswordMeter } from './PasswordMeter';
 import { newPasswordProblem } from './rules';
 import { SectionForm } from './SectionForm';

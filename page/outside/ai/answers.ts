@@ -1,8 +1,8 @@
 /** Turns the service's answers into values of a fixed form. All HTML is sanitized here, for every caller. */
 import type { GuideTextContent } from '#model/ai/protocol';
-import type { StepTexts } from '#model/guide/default-texts';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
-import { type SafeHtml, sanitizeHtml } from '#page/ui/sanitize';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
 
 export interface AiStepDraft extends StepTexts {
   /** For videos and web pages: an index into the pictures sent. It may be out of range. */

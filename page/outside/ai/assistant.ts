@@ -1,5 +1,5 @@
 import type { AssistantGuide, AssistantQuestion } from '#model/ai/protocol';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { desktop } from '../desktop';
 import { usesEmbeddedAiService } from './availability';
 import { reportFailure, requireToken } from './request';

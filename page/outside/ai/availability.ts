@@ -1,7 +1,7 @@
 /** Which AI service is in use, and the error for what it cannot do. */
 import { NOT_IMPLEMENTED, proxyErrorMessage } from '#model/ai/protocol';
 import { messageOf } from '#model/errors';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { pageConfiguration } from '../configuration';
 
 /** The operation needs an AI service and none is set up. The message is meant for the user. */

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopApi } from '#bridge/channels';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { SCRIPT_MARKUP } from '#standin/ai/answers';
-import { getCurrentUserToken } from '../cloud/accounts';
+import { getCurrentUserToken } from '../cloud/accounts/accounts';
 import * as ai from '.';
 
-vi.mock('../cloud/accounts', () => ({ getCurrentUserToken: vi.fn() }));
+vi.mock('../cloud/accounts/accounts', () => ({ getCurrentUserToken: vi.fn() }));
 
 const relay = vi.fn<(...values: unknown[]) => Promise<unknown>>();
 const guide = { title: 'T', description: '', steps: [] };

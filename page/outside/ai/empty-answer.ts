@@ -1,6 +1,6 @@
 /** An answer that replaces something the user has must not be empty, or it would delete it. */
-import { plainText } from '#page/ui/plain-text';
-import { currentTranslation } from '#page/ui/translation';
+import { plainText } from '#page/ui/text/plain-text';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export function emptyAnswerError(): Error {
   return new Error(currentTranslation().t('aiService.emptyAnswer'));

@@ -1,7 +1,7 @@
 /** Operations that draft a guide or its steps. */
 import type { PageContent } from '#model/ai/protocol';
 import type { Point, Size } from '#model/geometry';
-import type { StepTexts } from '#model/guide/default-texts';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 import {
   type AiChunkDraft,
   type AiGuideDraft,

@@ -1,7 +1,7 @@
 /** Operations on the texts of an existing guide. Nothing else of the guide is sent. */
 import type { GuideTextContent, LightweightGuide } from '#model/ai/protocol';
-import type { StepTexts } from '#model/guide/default-texts';
-import type { SafeHtml } from '#page/ui/sanitize';
+import type { StepTexts } from '#model/guide/steps/default-texts';
+import type { SafeHtml } from '#page/ui/text/sanitize';
 import { type RewrittenGuide, readHtml, readRewrittenGuide, readTags, readText } from './answers';
 import { failWith, request } from './request';
 

@@ -1,6 +1,6 @@
 import type { AiOperation } from '#bridge/ai';
 import type { AiPayloads } from '#model/ai/protocol';
-import { getCurrentUserToken } from '../cloud/accounts';
+import { getCurrentUserToken } from '../cloud/accounts/accounts';
 import { desktop } from '../desktop';
 import { isAiUnavailable, toAiError } from './availability';
 

@@ -1,5 +1,5 @@
 import { membersOf, stringOr } from '#model/json';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 import { desktop } from '../desktop';
 import { reportFailure } from './request';
 

@@ -1,6 +1,6 @@
 /** Operations on a single text or picture. */
 import type { ModifyAction } from '#model/ai/protocol';
-import type { SafeHtml } from '#page/ui/sanitize';
+import type { SafeHtml } from '#page/ui/text/sanitize';
 import { readHtml, readText } from './answers';
 import { type Attachment, toBase64 } from './base64';
 import { failWith, request } from './request';

@@ -16,7 +16,7 @@ import type { UserDocument } from '#model/account/user';
 import type { Account, AdminUpdate } from '#model/admin/accounts';
 import { getFirestoreDb } from './client';
 import { metaReference, readRecords } from './knowledge/references';
-import { userReference } from './user-documents';
+import { userReference } from './accounts/user-documents';
 
 export function getUsersCreatedBy(adminId: string): Promise<Account[]> {
   return readRecords(usersOf(adminId));

@@ -15,7 +15,7 @@ import {
   type Firestore,
 } from 'firebase/firestore';
 import { pageConfiguration } from '../configuration';
-import { startAnalytics } from './analytics';
+import { startAnalytics } from './logs/analytics';
 
 interface Client {
   readonly auth: Auth;

@@ -16,7 +16,7 @@ import type { KbBranding, KbMeta } from '#model/knowledge/records';
 import { getFirestoreDb } from './client';
 import { brandingReference, entryReference, metaReference } from './knowledge/references';
 import { subscribeWithRetry, type Unsubscribe } from './subscribe-with-retry';
-import { userReference } from './user-documents';
+import { userReference } from './accounts/user-documents';
 
 /** Receives the data, or "missing" once the server confirms that the document does not exist. */
 type DocumentListener<Stored> = (stored: Stored | 'missing') => void;

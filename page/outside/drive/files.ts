@@ -1,5 +1,5 @@
 /** Files in Google Drive, through version 3 of its REST API. */
-import type { DriveFileEntry } from '#model/guide/drive-file';
+import type { DriveFileEntry } from '#model/guide/library/drive-file';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { googleHosts } from '../configuration';
 import { fetchFromService, type RequestOptions } from '../web-service';

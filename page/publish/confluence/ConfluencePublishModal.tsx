@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { currentSession, useSession } from '#page/session/session';
-import { Field, Select } from '#page/ui/Field';
-import { message } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { useTranslation } from '#page/ui/translation';
+import { Field, Select } from '#page/ui/controls/Field';
+import { message } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { useTranslation } from '#page/ui/text/translation';
 import { type PublishSource, usePublication } from '../publication';
 import { PublishDialog } from '../PublishDialog';
 import { useChoices } from '../use-choices';

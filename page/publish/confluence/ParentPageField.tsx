@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { ConfluenceSettings } from '#model/account/integrations';
-import { Field, TextInput } from '#page/ui/Field';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { type Page, searchPages } from './service';
 
 const MIN_QUERY_LENGTH = 3;

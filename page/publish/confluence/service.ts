@@ -6,7 +6,7 @@ import { confluencePageUrl, ensureApiBase } from '#model/publish/confluence-urls
 import { openSecret } from '#page/outside/cloud/sealing';
 import { confluenceCloudDomain } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { requiredText } from '../answers';
 import { bytesOf, publishedFrames } from '../frames';
 import type { PublishSource, ReportProgress } from '../publication';

@@ -1,5 +1,5 @@
 /** A guide in Confluence's storage format. That is XML: a single unclosed tag makes the server refuse the page. */
-import { embeddedIn } from '#model/guide/embedded';
+import { embeddedIn } from '#model/guide/steps/embedded';
 import type { Guide, GuideStep } from '#model/guide/guide';
 import { isOn, isStepOn } from '#model/guide/switches';
 import { withoutInvalidXml } from '#model/markup';

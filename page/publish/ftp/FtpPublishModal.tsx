@@ -1,7 +1,7 @@
 import { openDialog } from '#page/hub/dialogs';
 import { currentSession } from '#page/session/session';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import type { PublishSource } from '../publication';
 import { PublishDialog } from '../PublishDialog';
 import { LinkField } from '../PublishStatus';

@@ -1,7 +1,7 @@
 import type { Guide } from '#model/guide/guide';
 import { currentSession } from '#page/session/session';
 import { getSharePointAccessToken } from '#page/session/sharepoint-account';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { PublishDialog } from '../PublishDialog';
 import { useImmediatePublication } from '../use-immediate-publication';
 import { exportGuideWithGraphDelegated } from './service';

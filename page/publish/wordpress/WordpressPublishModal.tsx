@@ -1,10 +1,10 @@
 import { type FormEvent, useState } from 'react';
 import { messageOf } from '#model/errors';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
-import { showAlert } from '#page/ui/modals';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { showAlert } from '#page/ui/overlays/modals';
+import { useTranslation } from '#page/ui/text/translation';
 import { type PublishSource, usePublication } from '../publication';
 import { PublishDialog } from '../PublishDialog';
 import { useChoices } from '../use-choices';

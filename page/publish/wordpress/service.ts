@@ -7,7 +7,7 @@ import { documentFileName } from '#page/export/file-names';
 import { getHtmlContent } from '#page/export/html/generate';
 import { openSecret } from '#page/outside/cloud/sealing';
 import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
-import { plainText } from '#page/ui/plain-text';
+import { plainText } from '#page/ui/text/plain-text';
 import { requiredText } from '../answers';
 import { bytesOf } from '../frames';
 import type { PublishSource, ReportProgress } from '../publication';

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useYouTubeAccount } from '#page/session/youtube-account';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import type { VideoPreviewState } from '#page/video/video-job';
 import { type PreviewPanel, VideoPreviewModal } from '#page/video/VideoPreviewModal';
 import { usePublication } from '../publication';

@@ -1,7 +1,7 @@
 import { useId } from 'react';
-import { ToggleSwitch } from '#page/ui/choices';
-import { Field, Select, TextArea, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { Field, Select, TextArea, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import type { YoutubeFields } from './upload';
 
 interface YoutubeFormProps {

@@ -1,6 +1,6 @@
 /** Makes an uploaded video the first step of its guide. */
 import type { Guide, GuideStep } from '#model/guide/guide';
-import { appendFrame } from '#model/guide/step-images';
+import { appendFrame } from '#model/guide/steps/step-images';
 import { timeId } from '#model/guide/time-id';
 import { withTimeout } from '#model/with-timeout';
 import { pictureOf } from '#page/drawing/data-url';
@@ -10,7 +10,7 @@ import { changeGuide } from '#page/guides/open-guide';
 import { getGuideById } from '#page/guides/store';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateIntroSlides, slideDesign } from '#page/video/still-slides';
 
 const FRAME_POSITION_SECONDS = 0.1;

@@ -1,12 +1,12 @@
 import { messageOf } from '#model/errors';
 import type { GuideDetails } from '#model/guide/guide';
-import { youtubeWatchUrl } from '#model/guide/youtube-link';
+import { youtubeWatchUrl } from '#model/guide/steps/youtube-link';
 import { youtubeHosts } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
 import { getYouTubeAccessToken } from '#page/session/youtube-account';
-import { plainText } from '#page/ui/plain-text';
-import { currentTranslation } from '#page/ui/translation';
+import { plainText } from '#page/ui/text/plain-text';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { VideoPreviewState } from '#page/video/video-job';
 import { handleYoutubePublishSuccess } from './attach-video';
 

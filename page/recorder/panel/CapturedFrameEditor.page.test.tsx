@@ -5,7 +5,7 @@ import { sampleAnnotation as make } from '#model/annotation/testing/sample-annot
 import type { ClickFrame } from '#model/capture/records';
 import { paint, readPixels } from '#page/drawing/testing/pixels';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { PanelController } from './controller';
 import { RecordingControlPanel } from './RecordingControlPanel';
 

@@ -1,5 +1,5 @@
 import { editableFrame, editedCapture } from '#model/capture/editing';
-import type { EditedFrame } from '#model/guide/edited-frame';
+import type { EditedFrame } from '#model/guide/frames/edited-frame';
 import { ImageEditor } from '#page/annotate/ImageEditor';
 import { usePanel, useRecorderState } from './context';
 

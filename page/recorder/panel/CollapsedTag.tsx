@@ -1,6 +1,6 @@
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useIsRecording, usePanel, usePanelState, useRecorderState } from './context';
 import { RecordingDot } from './RecordingDot';
 

@@ -1,7 +1,7 @@
 import type { ClickFrame } from '#model/capture/records';
 import { urlOf } from '#page/drawing/blob-url';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { usePanel, usePanelState, useRecorderState } from './context';
 
 /** A captured picture with its click marked, as large as fits into the nearest size container. A click edits it. */

@@ -1,5 +1,5 @@
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { useIsRecording, usePanel, usePanelState, useRecorderState } from './context';
 import { stepCounterText } from './labels';
 

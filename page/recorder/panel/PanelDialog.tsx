@@ -1,5 +1,5 @@
 import { useId, type ReactNode } from 'react';
-import { Modal } from '#page/ui/Dialog';
+import { Modal } from '#page/ui/overlays/Dialog';
 
 interface PanelDialogProps {
   readonly title: ReactNode;

@@ -1,7 +1,7 @@
 import { useState, type ComponentProps } from 'react';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { useIsRecording, usePanel, usePanelState, useRecorderState } from './context';
 import { headerTitle } from './labels';
 import { RecordingDot } from './RecordingDot';

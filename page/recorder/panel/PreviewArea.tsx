@@ -1,7 +1,7 @@
-import { TextInput } from '#page/ui/Field';
+import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { usePanel, usePanelState, useRecorderState } from './context';
 import { FramePreview } from './FramePreview';
 import { NavigationBar } from './NavigationBar';

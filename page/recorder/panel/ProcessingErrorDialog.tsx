@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
 import { useStore } from 'zustand';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { usePanel } from './context';
 import { PanelDialog } from './PanelDialog';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { Button } from '#page/ui/Button';
-import { Checkbox } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Checkbox } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import { usePanel, usePanelState } from './context';
 import { PanelDialog } from './PanelDialog';
 

@@ -1,10 +1,10 @@
 import { lazy, Suspense, useEffect } from 'react';
 import { messageOf } from '#model/errors';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { ErrorBoundary } from '#page/ui/ErrorBoundary';
-import { ModalHost } from '#page/ui/ModalHost';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { CameraPicture, useCameraStream } from './CameraPicture';
 import { CollapsedTag } from './CollapsedTag';
 import { PanelContext, usePanel, usePanelState, useRecorderState } from './context';

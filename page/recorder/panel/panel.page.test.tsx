@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import '#page/ui/theme.css';
 import { addFrame } from '#model/capture/frames';
 import type { RecorderConfig } from '#model/capture/records';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { PanelController } from './controller';
 import { RecordingControlPanel } from './RecordingControlPanel';
 

@@ -1,12 +1,12 @@
 import { useId, useState, type ReactNode } from 'react';
 import type { TextKey } from '#locales/translate';
-import { IconButton } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
-import { Select } from '#page/ui/Field';
+import { IconButton } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { Select } from '#page/ui/controls/Field';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
 import { isMac } from '#page/ui/platform';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { storedSidebarCollapsed } from './preferences';
 import type { CaptureOptionsState } from './use-capture-options';
 

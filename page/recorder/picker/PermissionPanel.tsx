@@ -1,7 +1,7 @@
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 const screenRecordingSettings =
   'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';

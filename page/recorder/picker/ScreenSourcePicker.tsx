@@ -1,10 +1,10 @@
 import { useEffect, useId, useState } from 'react';
 import type { CaptureOptions, ScreenSource } from '#model/capture/records';
-import { IconButton } from '#page/ui/Button';
-import { Modal } from '#page/ui/Dialog';
+import { IconButton } from '#page/ui/controls/Button';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { Spinner } from '#page/ui/Loader';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { OptionsColumn } from './OptionsColumn';
 import { PermissionPanel } from './PermissionPanel';
 import { SourceSections } from './SourceSections';

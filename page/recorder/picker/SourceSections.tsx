@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { ScreenSource } from '#model/capture/records';
-import { Button } from '#page/ui/Button';
-import { SearchInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { SearchInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { message } from '#page/ui/message';
-import { MessageText } from '#page/ui/MessageText';
-import { useTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { MessageText } from '#page/ui/text/MessageText';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { storedCollapsedSection, type Section } from './preferences';
 import { searchWindows } from './sources';

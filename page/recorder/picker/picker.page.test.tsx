@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { ScreenSourcePicker } from './ScreenSourcePicker';
 
 const source = (id: string, name: string) => ({ id, name, thumbnail: null });

@@ -1,7 +1,7 @@
 import type { ScreenSource } from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export type Listing =
   | { readonly status: 'listed'; readonly sources: readonly ScreenSource[] }

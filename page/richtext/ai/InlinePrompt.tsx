@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useState } from 'react';
 import { askAIForRichText, requireText } from '#page/outside/ai';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { sanitizeHtml } from '#page/ui/sanitize';
-import { useTranslation } from '#page/ui/translation';
+import { sanitizeHtml } from '#page/ui/text/sanitize';
+import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
 import { Pill, PillBadge } from '../Pill';
 import { useUnmountSignal } from '../use-unmount-signal';

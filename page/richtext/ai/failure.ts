@@ -1,6 +1,6 @@
 import { messageOf } from '#model/errors';
-import { showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export function alertAiFailure(logLine: string, error: unknown): void {
   console.error(`[RichTextEditor] ${logLine}`, error);

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
-import { showAlert } from '#page/ui/modals';
+import { showAlert } from '#page/ui/overlays/modals';
 import { SCRIPT_MARKUP } from '#standin/ai/answers';
 import { openEditor } from '../testing/open-editor';
 
-vi.mock('#page/outside/cloud/accounts', { spy: true });
-vi.mock('#page/ui/modals', { spy: true });
+vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
+vi.mock('#page/ui/overlays/modals', { spy: true });
 
 const busy = page.getByText('Processing...');
 const field = page.getByPlaceholder('Write an instruction for AI...');

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { IconButton } from '#page/ui/Button';
-import { ToggleSwitch } from '#page/ui/choices';
+import { IconButton } from '#page/ui/controls/Button';
+import { ToggleSwitch } from '#page/ui/controls/choices';
 import { Icon } from '#page/ui/Icon';
-import { isModalOpen } from '#page/ui/layers';
-import { useTranslation } from '#page/ui/translation';
+import { isModalOpen } from '#page/ui/overlays/layers';
+import { useTranslation } from '#page/ui/text/translation';
 import { Pill, PillBadge } from '../Pill';
 import { useDictation } from './use-dictation';
 

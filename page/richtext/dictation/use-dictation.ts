@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { messageOf } from '#model/errors';
 import { improveTranscription, transcribeAudio } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { useUnmountSignal } from '../use-unmount-signal';
 import { type Recording, recordMicrophone } from './microphone';
 

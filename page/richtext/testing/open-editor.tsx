@@ -2,7 +2,7 @@ import { StrictMode, useState } from 'react';
 import { vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import '#page/ui/theme.css';
 import { RichTextEditor } from '../RichTextEditor';
 import { TextMap } from '../text-map';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useSession } from '#page/session/session';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { SubTabs, TabFailure } from '../SubTabs';
 import { AnalysisPanel } from './AnalysisPanel';
 import { ConfigurationPanel } from './ConfigurationPanel';

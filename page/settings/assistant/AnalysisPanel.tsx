@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { type ResolvedFilter, withState } from '#model/assistant/query-log';
 import { mostUsedWords } from '#model/assistant/words';
-import { Button } from '#page/ui/Button';
-import { Segment } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Segment } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import { RangeFields } from './RangeFields';
 import { exportWords } from './reports';
 import type { QueryLog } from './use-query-log';

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import { MAX_BUTTON_TEXT_LENGTH } from '#model/assistant/configuration';
-import { Button } from '#page/ui/Button';
-import { Segment } from '#page/ui/choices';
-import { Field, TextArea, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Segment } from '#page/ui/controls/choices';
+import { Field, TextArea, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import type { AssistantFormControls } from './use-assistant-form';
 
 const textFields = [

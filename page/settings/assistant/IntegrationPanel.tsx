@@ -10,11 +10,11 @@ import type { Portal } from '#model/knowledge/portal-links';
 import { usePortal } from '#page/knowledge/portal';
 import { desktop } from '#page/outside/desktop';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { CopyButton } from '#page/ui/CopyButton';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { CopyButton } from '#page/ui/controls/CopyButton';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { UsageGauge } from './UsageGauge';
 
 /** The quota, and the codes that embed the assistant. They follow the form, saved or not. */

@@ -1,10 +1,10 @@
 import type { KbQuery } from '#model/knowledge/records';
-import { Button, IconButton } from '#page/ui/Button';
-import { SearchInput } from '#page/ui/Field';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { SearchInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Empty } from '#page/ui/notices';
-import { Pagination } from '#page/ui/Pagination';
-import { useTranslation } from '#page/ui/translation';
+import { Pagination } from '#page/ui/controls/Pagination';
+import { useTranslation } from '#page/ui/text/translation';
 import { RangeFields } from './RangeFields';
 import { exportQueries, NOT_AVAILABLE, queryTime, resolvedText } from './reports';
 import type { QueryLog } from './use-query-log';

@@ -1,5 +1,5 @@
-import { DateRangeFields } from '#page/ui/DateRangeFields';
-import { useTranslation } from '#page/ui/translation';
+import { DateRangeFields } from '#page/ui/controls/DateRangeFields';
+import { useTranslation } from '#page/ui/text/translation';
 import type { QueryLog } from './use-query-log';
 
 export function RangeFields({ log }: { readonly log: QueryLog }) {

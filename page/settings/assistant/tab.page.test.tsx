@@ -9,7 +9,7 @@ import { downloadBlob } from '#page/outside/download';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import { updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
-import { ModalHost } from '#page/ui/ModalHost';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { AIAssistantSettingsTab } from './AIAssistantSettingsTab';
 import '#page/ui/theme.css';
 

@@ -3,7 +3,7 @@ import type { KbBranding, KbQuery } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { getKBBranding } from '#page/outside/cloud/knowledge/branding';
 import { getKBQueries } from '#page/outside/cloud/knowledge/queries';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 interface AssistantData {
   readonly branding?: KbBranding;

@@ -3,9 +3,9 @@ import { type AssistantForm, assistantFormOf, brandingOf } from '#model/assistan
 import type { KbBranding } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
-import { plain } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { useTranslation } from '#page/ui/translation';
+import { plain } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { useTranslation } from '#page/ui/text/translation';
 
 export interface AssistantFormControls {
   readonly form: AssistantForm;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { handleBulkImportVeldFiles } from '#page/create/import-files';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { FileChooser } from '#page/ui/FileChooser';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { FileChooser } from '#page/ui/controls/FileChooser';
+import { useTranslation } from '#page/ui/text/translation';
 import { TabPage } from '../TabPage';
 import { handleExportData, useIsExporting } from './export-backup';
 import { backupHistory, type BackupRecord } from './history';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { discardBackup, writeBackup } from '#page/guides/files/backup';
 import { downloadBlob } from '#page/outside/download';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { closeAllModals, currentModal } from '#page/ui/modals';
+import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { handleExportData } from './export-backup';
 import { backupHistory } from './history';
 

@@ -3,9 +3,9 @@ import { messageOf } from '#model/errors';
 import { discardBackup, writeBackup } from '#page/guides/files/backup';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/message';
-import { showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { plain } from '#page/ui/text/message';
+import { showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { backupHistory } from './history';
 
 /** Outlives the screen and the session: all backups share one temporary file, so only one may run. */

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { handleDeleteAllData } from '#page/guides/library';
 import { closeDialog } from '#page/hub/dialogs';
 import { useHub } from '#page/hub/store';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { TabPage } from '../TabPage';
 import { DeleteAllDataModal } from './DeleteAllDataModal';
 

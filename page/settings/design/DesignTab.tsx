@@ -1,6 +1,6 @@
 import { useSession } from '#page/session/session';
 import { Empty } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { Divider } from './Divider';
 import { scrollToSection } from './form/Section';
 import { TemplateForm } from './form/TemplateForm';

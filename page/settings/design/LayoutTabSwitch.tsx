@@ -1,5 +1,5 @@
-import { Segment } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Segment } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 import type { LayoutTab } from './state';
 
 interface LayoutTabSwitchProps {

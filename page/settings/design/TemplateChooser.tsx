@@ -1,9 +1,9 @@
 import { useId } from 'react';
 import type { ExportTemplate } from '#model/account/template';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { chooseTemplate } from './designer';
 import { activateTemplate, createTemplate, MAX_TEMPLATES } from './template-actions';

@@ -1,6 +1,6 @@
 import { savedOrQueued } from '#page/session/settings';
-import { showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Resolves to whether a write succeeded. Offline, one that waits counts as saved. */
 export function succeeds(write: Promise<void>): Promise<boolean> {

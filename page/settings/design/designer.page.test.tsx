@@ -3,15 +3,15 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { brokenPicture, paint } from '#page/drawing/testing/pixels';
-import { loginUser, logoutUser } from '#page/outside/cloud/accounts';
+import { loginUser, logoutUser } from '#page/outside/cloud/accounts/accounts';
 import { getFirestoreDb } from '#page/outside/cloud/client';
-import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/registration';
+import { adminCreateUserAndAuth, registerUser } from '#page/outside/cloud/accounts/registration';
 import * as store from '#page/outside/cloud/templates';
-import * as userDocuments from '#page/outside/cloud/user-documents';
+import * as userDocuments from '#page/outside/cloud/accounts/user-documents';
 import { newAddress, useTestCloud } from '#page/outside/testing/cloud';
 import { currentSession } from '#page/session/session';
 import { startSession } from '#page/session/start';
-import { closeAllModals, currentModal } from '#page/ui/modals';
+import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import '#page/ui/theme.css';
 import { Settings } from '../Settings';
@@ -21,7 +21,7 @@ import { useDesigner } from './state';
 import { confirmAndDeleteTemplate, createTemplate, setGlobalDefault } from './template-actions';
 
 vi.mock('#page/outside/cloud/templates', { spy: true });
-vi.mock('#page/outside/cloud/user-documents', { spy: true });
+vi.mock('#page/outside/cloud/accounts/user-documents', { spy: true });
 
 const password = 'secret1';
 const design = { templateId: 6, color: '#3B82F6', opacity: 40 };

@@ -4,8 +4,8 @@ import type { ExportTemplate } from '#model/account/template';
 import { fitLogo } from '#page/drawing/template-images';
 import { findTemplate } from '#page/export/template-values';
 import { currentSession, onSessionChange } from '#page/session/session';
-import { showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { draftOf, forgetFailures, saveNow, scheduleSave } from './autosave';
 import { isReadOnly, useDesigner } from './state';
 

@@ -13,9 +13,9 @@ import {
 } from '#page/outside/cloud/templates';
 import { currentSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
-import { message } from '#page/ui/message';
-import { ask, showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { message } from '#page/ui/text/message';
+import { ask, showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { showSuccess } from '../success-banner';
 import { cancelSave, draftOf, scheduleSave, withoutSharing } from './autosave';
 import { showSaveError, succeeds } from './cloud-write';

@@ -1,9 +1,9 @@
 import { useTransition } from 'react';
 import { signInToGoogle, signOutFromGoogle, useDriveAccount } from '#page/session/drive-account';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { GoogleSignInButton } from './GoogleSignInButton';
 import { IntegrationAccordionItem, type SectionProps } from './IntegrationAccordionItem';
 import { handleSelectFolder } from './select-folder';

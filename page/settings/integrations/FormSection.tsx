@@ -1,8 +1,8 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { useSession } from '#page/session/session';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleDeployIntegration, handleSaveIntegration } from './form-actions';
 import { type IntegrationForm, isComplete } from './forms';
 import { IntegrationAccordionItem, type SectionProps } from './IntegrationAccordionItem';

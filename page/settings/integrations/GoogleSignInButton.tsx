@@ -1,8 +1,8 @@
 import { useTransition } from 'react';
 import { googleConfiguration } from '#page/outside/configuration';
-import { Button } from '#page/ui/Button';
+import { Button } from '#page/ui/controls/Button';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface GoogleSignInButtonProps {
   readonly label: string;

@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
-import { IconButton } from '#page/ui/Button';
+import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 /** What the tab gives to each of its sections. */
 export interface SectionProps {

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { TabPage } from '../TabPage';
 import { DriveSection } from './DriveSection';
 import type { SectionProps } from './IntegrationAccordionItem';

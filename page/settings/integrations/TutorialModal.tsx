@@ -1,5 +1,5 @@
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 
 interface TutorialModalProps {

@@ -4,8 +4,8 @@ import {
   signOutFromYouTube,
   useYouTubeAccount,
 } from '#page/session/youtube-account';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { GoogleSignInButton } from './GoogleSignInButton';
 import { IntegrationAccordionItem, type SectionProps } from './IntegrationAccordionItem';
 

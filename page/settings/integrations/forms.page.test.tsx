@@ -6,9 +6,9 @@ import { currentHub } from '#page/hub/store';
 import { updateSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
-import { currentModal } from '#page/ui/modals';
+import { currentModal } from '#page/ui/overlays/modals';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { IntegrationsTab } from './IntegrationsTab';
 import { resetIntegrationsView, toggleIntegration } from './view-state';
 

@@ -10,8 +10,8 @@ import {
   signOutFromSharePoint,
   useSharePointAccount,
 } from '#page/session/sharepoint-account';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { confluenceForm, ftpForm, sharepointForm, wordpressForm } from './forms';
 import { FormSection } from './FormSection';
 import type { SectionProps } from './IntegrationAccordionItem';

@@ -2,9 +2,9 @@ import { messageOf } from '#model/errors';
 import { showDrivePicker } from '#page/outside/drive/account';
 import { getGoogleAccessToken } from '#page/session/drive-account';
 import { updateUserSettings } from '#page/session/settings';
-import { plain } from '#page/ui/message';
-import { showAlert, showModal } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { plain } from '#page/ui/text/message';
+import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 
 /** Lets the user pick the Drive folder for copies of guides. */
 export async function handleSelectFolder(): Promise<void> {

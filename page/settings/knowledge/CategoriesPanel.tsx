@@ -8,12 +8,12 @@ import {
   deleteKBCategory,
   renameKBCategory,
 } from '#page/outside/cloud/knowledge/categories';
-import { IconButton } from '#page/ui/Button';
-import { TextInput } from '#page/ui/Field';
-import { message } from '#page/ui/message';
-import { ask, currentModal, showAlert } from '#page/ui/modals';
+import { IconButton } from '#page/ui/controls/Button';
+import { TextInput } from '#page/ui/controls/Field';
+import { message } from '#page/ui/text/message';
+import { ask, currentModal, showAlert } from '#page/ui/overlays/modals';
 import { Empty } from '#page/ui/notices';
-import { currentTranslation, useTranslation } from '#page/ui/translation';
+import { currentTranslation, useTranslation } from '#page/ui/text/translation';
 import type { KnowledgeBase } from './use-kb-data';
 
 export function CategoriesPanel({ kb }: { readonly kb: KnowledgeBase }) {

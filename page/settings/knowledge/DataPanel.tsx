@@ -4,11 +4,11 @@ import { categoryLink, homeLink, type PortalAppearance } from '#model/knowledge/
 import { CategorySelect } from '#page/knowledge/CategorySelect';
 import { usePortal } from '#page/knowledge/portal';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { CopyButton } from '#page/ui/CopyButton';
-import { Field, TextInput } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { CopyButton } from '#page/ui/controls/CopyButton';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { StoragePanel } from './StoragePanel';
 import type { KnowledgeBase } from './use-kb-data';
 

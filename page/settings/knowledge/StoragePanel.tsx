@@ -5,7 +5,7 @@ import type { KbMeta } from '#model/knowledge/records';
 import { subscribeToKBMeta } from '#page/outside/cloud/live-documents';
 import { useSession } from '#page/session/session';
 import { Notice, Progress } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 const HIGH_PERCENT = 75;
 const CRITICAL_PERCENT = 90;

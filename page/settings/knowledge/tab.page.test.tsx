@@ -11,8 +11,8 @@ import { subscribeToBranding } from '#page/outside/cloud/live-documents';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import { updateSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { ModalHost } from '#page/ui/ModalHost';
-import { closeAllModals } from '#page/ui/modals';
+import { ModalHost } from '#page/ui/overlays/ModalHost';
+import { closeAllModals } from '#page/ui/overlays/modals';
 import { KnowledgeBaseSettingsTab } from './KnowledgeBaseSettingsTab';
 import '#page/ui/theme.css';
 

@@ -1,7 +1,7 @@
 import { useId } from 'react';
-import { Button } from '#page/ui/Button';
-import { Modal } from '#page/ui/Dialog';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Modal } from '#page/ui/overlays/Dialog';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface ExitQuestionProps {
   onStay(): void;

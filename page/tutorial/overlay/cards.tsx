@@ -1,8 +1,8 @@
 /** The tutorial's card: beside its target, or in the middle of the window. */
 import type { ReactNode } from 'react';
 import logoUrl from '#assets/veldo-logo.svg';
-import { Button, IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { CARD_WIDTH, type Placement } from './placement';
 
 interface Action {

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { languages } from '#locales/languages';
-import { Button } from '../Button';
-import { Field, Select, TextInput } from '../Field';
-import { setLanguage, useTranslation } from '../translation';
+import { Button } from '../controls/Button';
+import { Field, Select, TextInput } from '../controls/Field';
+import { setLanguage, useTranslation } from '../text/translation';
 import { controls } from './controls';
 import { dialogs } from './dialogs';
 import type { Piece } from './piece';

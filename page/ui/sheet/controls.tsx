@@ -1,14 +1,14 @@
 import { useState, type ReactNode } from 'react';
 import { standardFonts } from '#model/annotation/tool-options';
-import { Button, IconButton } from '../Button';
-import { Checkbox, Segment, ToggleSwitch } from '../choices';
-import { ColorPickerInput, NativeColorInput } from '../ColorPickerInput';
-import { Field, SearchInput, Select, TextArea, TextInput } from '../Field';
-import { FontSelect } from '../FontSelect';
-import { Menu, MenuItem, SubMenu } from '../Menu';
+import { Button, IconButton } from '../controls/Button';
+import { Checkbox, Segment, ToggleSwitch } from '../controls/choices';
+import { ColorPickerInput, NativeColorInput } from '../pickers/ColorPickerInput';
+import { Field, SearchInput, Select, TextArea, TextInput } from '../controls/Field';
+import { FontSelect } from '../pickers/FontSelect';
+import { Menu, MenuItem, SubMenu } from '../overlays/Menu';
 import { RecordGradientIcon } from '../pictures';
-import { Popup, usePopup } from '../Popup';
-import { Slider } from '../Slider';
+import { Popup, usePopup } from '../overlays/Popup';
+import { Slider } from '../controls/Slider';
 import type { Piece } from './piece';
 
 const states = ['', 'hover', 'focus-visible', 'active'];

@@ -1,12 +1,12 @@
 import { useState, type ReactNode } from 'react';
-import { Button } from '../Button';
-import { CaptureCountdownOverlay } from '../CaptureCountdownOverlay';
-import { ConfirmationModal, type ModalConfig } from '../ConfirmationModal';
-import { CreateFolderModal } from '../CreateFolderModal';
-import { Dialog } from '../Dialog';
+import { Button } from '../controls/Button';
+import { CaptureCountdownOverlay } from '../overlays/CaptureCountdownOverlay';
+import { ConfirmationModal, type ModalConfig } from '../overlays/ConfirmationModal';
+import { CreateFolderModal } from '../overlays/CreateFolderModal';
+import { Dialog } from '../overlays/Dialog';
 import { Loader } from '../Loader';
-import { message, plain } from '../message';
-import { currentTranslation, useTranslation } from '../translation';
+import { message, plain } from '../text/message';
+import { currentTranslation, useTranslation } from '../text/translation';
 import type { Piece } from './piece';
 
 const noop = () => undefined;

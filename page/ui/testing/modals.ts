@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
-import type { ModalConfig } from '../ConfirmationModal';
-import { closeModal, currentModal } from '../modals';
+import type { ModalConfig } from '../overlays/ConfirmationModal';
+import { closeModal, currentModal } from '../overlays/modals';
 
 /** Waits for a question, presses one of its buttons, and returns it. */
 export async function answerModal(button: 'confirm' | 'cancel' | 'dismiss'): Promise<ModalConfig> {

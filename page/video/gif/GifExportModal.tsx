@@ -1,11 +1,11 @@
 import { useEffect, useId, useState } from 'react';
 import type { ExportedFile, ExportInput } from '#page/export/contract';
-import { Button } from '#page/ui/Button';
-import { Dialog, Modal } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog, Modal } from '#page/ui/overlays/Dialog';
 import { Spinner } from '#page/ui/Loader';
 import { Notice } from '#page/ui/notices';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { BackgroundSection } from '../options/BackgroundSection';
 import { DialogTitle } from '../options/DialogTitle';
 import { EndingTextField, SlideImitation } from '../options/fields';

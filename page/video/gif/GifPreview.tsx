@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { ExportedFile } from '#page/export/contract';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { useTranslation } from '#page/ui/text/translation';
 import { handleSaveGif } from './gif-run';
 
 interface GifPreviewProps {

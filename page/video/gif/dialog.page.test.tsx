@@ -10,7 +10,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import type { DownloadEnd } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { generateGif } from './generate';
 import { GifExportModal } from './GifExportModal';
 

@@ -1,5 +1,5 @@
 /** Turns a guide into an animated GIF. */
-import { flattenGuide } from '#model/guide/flatten';
+import { flattenGuide } from '#model/guide/steps/flatten';
 import type { GifFrame } from '#page/drawing/gif/frames';
 import { renderGif } from '#page/drawing/gif/render-gif';
 import type { ExportedFile, ExportInput } from '#page/export/contract';

@@ -6,7 +6,7 @@ import { addNotification } from '#page/hub/jobs/notifications';
 import type { NotificationAction } from '#page/hub/jobs/state';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateGif, type GifOptions } from './generate';
 
 export interface GifRun {

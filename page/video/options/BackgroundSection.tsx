@@ -2,12 +2,12 @@ import { type ReactNode, useId } from 'react';
 import { BackgroundCanvas } from '#page/drawing/backgrounds/BackgroundCanvas';
 import { backgroundTemplates } from '#page/drawing/backgrounds/templates';
 import { urlOf } from '#page/drawing/blob-url';
-import { Button } from '#page/ui/Button';
-import { ColorPalettePicker } from '#page/ui/ColorPalettePicker';
-import { FileChooser } from '#page/ui/FileChooser';
+import { Button } from '#page/ui/controls/Button';
+import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
+import { FileChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { OPACITY } from './stored-choices';
 import type { BackgroundChoice } from './use-background';
 

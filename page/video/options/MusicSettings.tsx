@@ -1,11 +1,11 @@
 import { useId } from 'react';
 import { desktop } from '#page/outside/desktop';
-import { Button, IconButton } from '#page/ui/Button';
-import { Select } from '#page/ui/Field';
-import { FileChooser } from '#page/ui/FileChooser';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { Select } from '#page/ui/controls/Field';
+import { FileChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { BUILTIN_TRACKS, type VideoMusic } from '../music-tracks';
 import { LabelledSwitch } from './fields';
 import { useSample } from './use-sample';

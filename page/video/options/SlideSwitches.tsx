@@ -1,5 +1,5 @@
 /** Whether the slides of a video or GIF show subtitles and step numbers. */
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { LabelledSwitch } from './fields';
 import { storedStepNumbers, storedSubtitles, useStoredChoice } from './stored-choices';
 

@@ -1,9 +1,9 @@
 /** Small parts of the video and GIF dialogs. */
 import { useId } from 'react';
-import { ToggleSwitch } from '#page/ui/choices';
-import { Field, TextInput } from '#page/ui/Field';
+import { ToggleSwitch } from '#page/ui/controls/choices';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface Controlled<Value> {
   readonly value: Value;

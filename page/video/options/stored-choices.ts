@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { backgroundTemplates } from '#page/drawing/backgrounds/templates';
 import { dataUrlOf, pictureOf } from '#page/drawing/data-url';
 import { type Preference, preference } from '#page/outside/preference';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 
 type StoredChoice<T> = Pick<Preference<T>, 'get' | 'set'>;
 

@@ -5,8 +5,8 @@ import { renderTemplateConfig } from '#page/drawing/backgrounds/render';
 import { pictureOf } from '#page/drawing/data-url';
 import { decodePicture } from '#page/drawing/decode';
 import { SLIDE_SIZE } from '#page/drawing/slides/design';
-import { showAlert } from '#page/ui/modals';
-import { currentTranslation } from '#page/ui/translation';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { SlideBackground } from '../still-slides';
 import {
   DEFAULT_OPACITY,

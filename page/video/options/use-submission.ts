@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { setError } from '#page/hub/messages';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 
 /**
  * Closes a video dialog and starts its job once the background has been drawn, unless the dialog was closed

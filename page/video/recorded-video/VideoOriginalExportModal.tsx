@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { Guide } from '#model/guide/guide';
 import { formatRecordingDate, recordedAt } from '#model/guide/recording-date';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { Field, Select } from '#page/ui/Field';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Field, Select } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { initialVideoMusic, lacksMusicFile, storedTrack } from '../music-tracks';
 import { BackgroundSection } from '../options/BackgroundSection';
 import { DialogTitle } from '../options/DialogTitle';

@@ -4,7 +4,7 @@ import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
 import type { Job } from '#page/hub/jobs/run-job';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { rememberMusicConfig } from '../music-choice';
 import { musicOptions, type VideoMusic } from '../music-tracks';
 import {

@@ -6,7 +6,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { testExportInput } from '#page/export/testing/test-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { VideoOriginalExportModal } from './VideoOriginalExportModal';
 
 vi.mock('#page/session/settings', { spy: true });

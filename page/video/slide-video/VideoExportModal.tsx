@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { getDefaultVoice } from '#page/outside/ai';
 import type { Compression } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { Spinner } from '#page/ui/Loader';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { initialVideoMusic, lacksMusicFile } from '../music-tracks';
 import { BackgroundSection } from '../options/BackgroundSection';
 import { DialogTitle } from '../options/DialogTitle';

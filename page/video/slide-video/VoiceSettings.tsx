@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { getDefaultVoice, getVoicesForLanguage, type VoiceGender } from '#page/outside/ai';
-import { IconButton } from '#page/ui/Button';
-import { Segment } from '#page/ui/choices';
-import { Select } from '#page/ui/Field';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { Segment } from '#page/ui/controls/choices';
+import { Select } from '#page/ui/controls/Field';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { useSample } from '../options/use-sample';
 import type { TtsSettings } from './options';
 import { loadVoiceSample } from './voice-sample';

@@ -6,15 +6,15 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { paint, readPixels } from '#page/drawing/testing/pixels';
 import { getExportTranslations } from '#page/export/labels';
-import { getCurrentUserToken } from '#page/outside/cloud/accounts';
+import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
 import '#page/ui/theme.css';
-import { setLanguage } from '#page/ui/translation';
+import { setLanguage } from '#page/ui/text/translation';
 import { scriptedAnswer } from '#standin/ai/answers';
 import { handleGenerateVideo } from './generate';
 import { VideoExportModal } from './VideoExportModal';
 
 vi.mock('./generate', () => ({ handleGenerateVideo: vi.fn() }));
-vi.mock('#page/outside/cloud/accounts', { spy: true });
+vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 
 const api = { synthesizeSpeech: vi.fn(), getAssetPath: vi.fn(), cancelRequest: vi.fn() };
 const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -7,14 +7,14 @@ import { dataUrlOf } from '#page/drawing/data-url';
 import { paint } from '#page/drawing/testing/pixels';
 import type { ExportInput } from '#page/export/contract';
 import { getExportTranslations } from '#page/export/labels';
-import { getCurrentUserToken } from '#page/outside/cloud/accounts';
-import { setLanguage } from '#page/ui/translation';
+import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
+import { setLanguage } from '#page/ui/text/translation';
 import { scriptedAnswer } from '#standin/ai/answers';
 import { initialVideoMusic } from '../music-tracks';
 import { generateVideo } from './generate';
 import type { SlideVideoOptions } from './options';
 
-vi.mock('#page/outside/cloud/accounts', { spy: true });
+vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 vi.setConfig({ testTimeout: 120_000 });
 
 const api = {

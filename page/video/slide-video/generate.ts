@@ -1,10 +1,10 @@
 /** The job that turns a guide into an MP4 of slides. */
-import { flattenGuide } from '#model/guide/flatten';
+import { flattenGuide } from '#model/guide/steps/flatten';
 import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
 import type { Job } from '#page/hub/jobs/run-job';
 import { desktop } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { rememberMusicConfig } from '../music-choice';
 import { musicOptions } from '../music-tracks';
 import { summarizeSlides, toSlide } from '../step-slides';

@@ -1,12 +1,12 @@
 /** The speech of a narrated video. It is all made before the first frame, since it sets the slides' lengths. */
 import { messageOf } from '#model/errors';
-import type { FlatStep } from '#model/guide/flatten';
+import type { FlatStep } from '#model/guide/steps/flatten';
 import { FADE_MS } from '#page/drawing/slide-frames/timeline';
 import type { ExportInput } from '#page/export/contract';
 import { getDefaultVoice, prepareTextForSpeech, synthesizeSpeech } from '#page/outside/ai';
-import { getCurrentUserToken } from '#page/outside/cloud/accounts';
+import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
 import type { Mp4Options, NarrationTrack } from '#page/outside/desktop';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { visibleDescription } from '../still-slides';
 import type { TtsSettings } from './options';
 

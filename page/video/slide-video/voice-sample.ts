@@ -1,5 +1,5 @@
 import { getDefaultVoice, synthesizeSpeech } from '#page/outside/ai';
-import { getCurrentUserToken } from '#page/outside/cloud/accounts';
+import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
 import type { Sample } from '../options/use-sample';
 import { baseLanguage } from './language-names';
 import type { TtsSettings } from './options';

@@ -1,4 +1,4 @@
-import { type Packed, fromBody, isSmall, pack, toBody, unpack } from '../wire';
+import { type Packed, fromBody, isSmall, pack, toBody, unpack } from '../chromium/wire';
 import type { Envelope, Services, Setup, SmallMessage, ToPage } from './protocol';
 
 declare const setup: Setup;

@@ -1,5 +1,5 @@
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
-import { type SafeHtml, sanitizeHtml } from '#page/ui/sanitize';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
 import type { wordTasks } from './tasks';
 
 const IDLE_TIMEOUT_MS = 5000;

@@ -9,7 +9,7 @@ import { type Job, runJob } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { openIfIdle, takeForeground } from '../../course/foreground';
 import { wordToHtml } from './convert';
 

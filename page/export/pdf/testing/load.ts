@@ -1,4 +1,4 @@
-/** The page's half of `bench/pdf.bench.ts`. */
+/** The page's half of `bench/share/pdf.bench.ts`. */
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { paint } from '#page/drawing/testing/pixels';
 import { timed } from '#page/ui/testing/timed';

@@ -1,4 +1,4 @@
-/** The page's half of `e2e/pdf-document.test.ts`: documents for other programs to read. */
+/** The page's half of `e2e/share/pdf-document.test.ts`: documents for other programs to read. */
 import { DEFAULT_LAYOUT_SETTINGS, type LayoutSettings } from '#model/account/layout';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';

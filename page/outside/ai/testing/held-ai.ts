@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { getCurrentUserToken } from '../../cloud/accounts';
+import { getCurrentUserToken } from '../../cloud/accounts/accounts';
 
 const TIMEOUT_MS = 10_000;
 
@@ -9,7 +9,7 @@ interface HeldRequest extends PromiseWithResolvers<unknown> {
 
 /**
  * A desktop process whose AI requests wait until the test answers them. The test file must call
- * `vi.mock('#page/outside/cloud/accounts', { spy: true })`.
+ * `vi.mock('#page/outside/cloud/accounts/accounts', { spy: true })`.
  */
 export function holdAiRequests() {
   const waiting = new Map<string, HeldRequest>();

@@ -11,7 +11,7 @@ import {
 import { pictureOf } from '#page/drawing/data-url';
 import { ownCopy } from '#page/drawing/own-copy';
 import { transformPicture } from '#page/drawing/pictures';
-import { currentTranslation } from '#page/ui/translation';
+import { currentTranslation } from '#page/ui/text/translation';
 import { pageConfiguration } from '../../configuration';
 import { getFirebaseAuth } from '../client';
 

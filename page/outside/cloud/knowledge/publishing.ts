@@ -11,7 +11,7 @@ import {
 import type { KbGuideEntry, KbMeta, KbPlacement } from '#model/knowledge/records';
 import { generateEmbedding } from '../../ai';
 import { getFirestoreDb } from '../client';
-import { userReference } from '../user-documents';
+import { userReference } from '../accounts/user-documents';
 import { entryReference, metaReference } from './references';
 
 /** What the user chooses when publishing. */

@@ -1,10 +1,10 @@
 import { useId } from 'react';
 import type { ExportTemplate } from '#model/account/template';
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
-import { Button } from '#page/ui/Button';
-import { ColorPalettePicker } from '#page/ui/ColorPalettePicker';
-import { FileChooser } from '#page/ui/FileChooser';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
+import { FileChooser } from '#page/ui/controls/FileChooser';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { editTemplate, uploadLogo } from '../designer';
 import { SwitchRow } from './controls';

@@ -5,9 +5,9 @@ import {
   type LayoutSlots,
 } from '#model/account/layout';
 import { useSession } from '#page/session/session';
-import { NativeColorInput } from '#page/ui/ColorPickerInput';
-import { Field, Select, TextInput } from '#page/ui/Field';
-import { useTranslation } from '#page/ui/translation';
+import { NativeColorInput } from '#page/ui/pickers/ColorPickerInput';
+import { Field, Select, TextInput } from '#page/ui/controls/Field';
+import { useTranslation } from '#page/ui/text/translation';
 
 type Position = keyof LayoutSlots;
 

@@ -1,12 +1,12 @@
 import type { ExportTemplate } from '#model/account/template';
 import { standardFonts } from '#model/annotation/tool-options';
 import { useSession } from '#page/session/session';
-import { Button, IconButton } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
-import { FontSelect } from '#page/ui/FontSelect';
+import { Button, IconButton } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { FontSelect } from '#page/ui/pickers/FontSelect';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { editTemplate } from '../designer';
 import { LayoutTabSwitch } from '../LayoutTabSwitch';
 import { isReadOnly, setLayoutTab, useDesigner } from '../state';

@@ -1,7 +1,7 @@
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import type { Alignment } from '#model/account/layout';
-import { Segment, ToggleSwitch } from '#page/ui/choices';
-import { useTranslation } from '#page/ui/translation';
+import { Segment, ToggleSwitch } from '#page/ui/controls/choices';
+import { useTranslation } from '#page/ui/text/translation';
 
 const ALIGNMENTS = ['left', 'center', 'right'] as const;
 

@@ -1,10 +1,10 @@
 /** The sections of the form for the cover and for content pages. */
 import type { ExportTemplate } from '#model/account/template';
 import { BackgroundTemplatePicker } from '#page/drawing/backgrounds/BackgroundTemplatePicker';
-import { Segment } from '#page/ui/choices';
+import { Segment } from '#page/ui/controls/choices';
 import { Icon } from '#page/ui/Icon';
-import { Slider } from '#page/ui/Slider';
-import { useTranslation } from '#page/ui/translation';
+import { Slider } from '#page/ui/controls/Slider';
+import { useTranslation } from '#page/ui/text/translation';
 import { backgroundFields } from '../background-fields';
 import { editCover, editTemplate } from '../designer';
 import type { LayoutTab } from '../state';

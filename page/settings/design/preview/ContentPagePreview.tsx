@@ -1,7 +1,7 @@
 import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
 import type { Translate } from '#locales/translate';
 import { Icon } from '#page/ui/Icon';
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { PreviewPage, Region, type PagePreviewProps } from './PreviewPage';
 
 const NO_BREAK_SPACE = '\u00a0';

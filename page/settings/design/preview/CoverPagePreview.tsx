@@ -1,4 +1,4 @@
-import { useTranslation } from '#page/ui/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { PreviewPage, Region, type PagePreviewProps } from './PreviewPage';
 
 const LOGO_ALIGNMENT = { left: 'self-start', center: 'self-center', right: 'self-end' };

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { Size } from '#model/geometry';
-import { IconButton } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { IconButton } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 import { LayoutTabSwitch } from '../LayoutTabSwitch';
 import type { LayoutTab } from '../state';
 import { ContentPagePreview } from './ContentPagePreview';

@@ -1,10 +1,10 @@
 import { homeLink, type PortalAppearance } from '#model/knowledge/portal-links';
 import { usePortal } from '#page/knowledge/portal';
 import { SwitchRow } from '#page/knowledge/SwitchRow';
-import { Button } from '#page/ui/Button';
-import { Field, TextInput } from '#page/ui/Field';
-import { FileChooser } from '#page/ui/FileChooser';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Field, TextInput } from '#page/ui/controls/Field';
+import { FileChooser } from '#page/ui/controls/FileChooser';
+import { useTranslation } from '#page/ui/text/translation';
 import { RadioCards } from './RadioCards';
 import { TemplatePicker } from './TemplatePicker';
 import type { PortalFormControls } from './use-portal-form';

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { desktop } from '#page/outside/desktop';
-import { Button } from '#page/ui/Button';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface Props<Value extends string> {
   readonly label: string;

@@ -1,8 +1,8 @@
 import { useId } from 'react';
 import type { ExportTemplate } from '#model/account/template';
 import { useSession } from '#page/session/session';
-import { Menu, MenuItem } from '#page/ui/Menu';
-import { useTranslation } from '#page/ui/translation';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import { useTranslation } from '#page/ui/text/translation';
 import { FALLBACK_COLOR, templateList } from './portal-form';
 
 interface Props {

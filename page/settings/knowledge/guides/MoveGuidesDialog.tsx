@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { mainCategories, subcategoriesOf } from '#model/knowledge/categories';
 import type { KbCategory, KbPlacement } from '#model/knowledge/records';
 import { CategorySelect } from '#page/knowledge/CategorySelect';
-import { Button } from '#page/ui/Button';
-import { Dialog } from '#page/ui/Dialog';
-import { useTranslation } from '#page/ui/translation';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { useTranslation } from '#page/ui/text/translation';
 
 interface Props {
   readonly categories: readonly KbCategory[];

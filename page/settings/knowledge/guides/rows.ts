@@ -1,7 +1,7 @@
 /** The published guides as the table shows, sorts and exports them. */
 import type { CsvTable } from '#model/csv';
 import { formatBytes } from '#model/format-bytes';
-import type { Sort } from '#page/ui/SortHeader';
+import type { Sort } from '#page/ui/controls/SortHeader';
 import type { KbData } from '../use-kb-data';
 
 export interface GuideRow {

@@ -1,4 +1,4 @@
-/** The page's half of `bench/gif.bench.ts`. */
+/** The page's half of `bench/share/gif.bench.ts`. */
 import { dataUrlOf } from '#page/drawing/data-url';
 import type { ExportInput } from '#page/export/contract';
 import { longGuideInput } from '#page/export/pdf/testing/load';

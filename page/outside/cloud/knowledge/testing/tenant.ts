@@ -4,7 +4,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
 import { newAddress } from '../../../testing/cloud';
 import { getFirebaseAuth } from '../../client';
-import { registerUser } from '../../registration';
+import { registerUser } from '../../accounts/registration';
 import { type Publication, publishGuideToKBSecure } from '../publishing';
 import { metaReference } from '../references';
 

@@ -1,0 +1,79 @@
+import { join } from 'node:path';
+import type { Locator } from 'playwright-core';
+import { writeAsOwner } from '../../e2e/support/owner';
+import { makeSuperadmin } from '../../e2e/support/person';
+import { launchSignedIn } from '../../e2e/support/signed-in';
+import { accountButton } from '../../e2e/support/views';
+import { report } from '../support/report';
+import { timeUntilVisible } from '../support/time-until-visible';
+
+const ACCOUNTS = 100;
+const USAGE_ENTRIES = 20_000;
+const ACCESSES = 10_000;
+const MINUTE = 60_000;
+
+/** The super administrator's console on a full cloud. Every fourth usage entry is a creation. */
+export default async function administration(): Promise<void> {
+  const { program, page, person, stop } = await launchSignedIn({ user: { role: 'admin' } });
+  async function measure(name: string, target: Locator, selector: string) {
+    const took = timeUntilVisible(page, 'click', selector);
+    await target.click();
+    report(name, await took);
+  }
+  const tab = (name: string) => page.getByRole('tab', { name });
+  try {
+    await makeSuperadmin(person.email, program.userData);
+    await fillCloud(join(program.userData, 'cloud'));
+    await accountButton(page).click();
+    await page.getByRole('menuitem', { name: 'Account Management' }).hover();
+    // The super administrator has no billing tab, so this entry opens the accounts.
+    const entry = page.getByRole('menuitem', { name: 'Billing' });
+    await measure('100 accounts with their figures', entry, '[title="Ver usuarios"]');
+    await measure('chart of 20,000 usage entries', tab('General Stats'), 'circle[r="4"]');
+    await measure('access log of 10,000, first paint', tab('Accesos'), '[aria-rowindex="10"]');
+    const painted = performance.now();
+    // The header and this run's own sign-in are rows too.
+    await page.locator(`[aria-rowcount="${ACCESSES + 2}"]`).waitFor();
+    report('from then until it is complete', performance.now() - painted);
+  } finally {
+    await stop();
+  }
+}
+
+async function fillCloud(folder: string): Promise<void> {
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * MINUTE);
+  const adminId = (index: number) => `admin${index % ACCOUNTS}`;
+  const email = (index: number) => `${adminId(index)}@firm.example`;
+  const fill = (count: number, create: (index: number) => Parameters<typeof writeAsOwner>[1][0]) =>
+    writeAsOwner(
+      folder,
+      Array.from({ length: count }, (_, index) => create(index)),
+    );
+
+  await fill(ACCOUNTS, (index) => [
+    `users/${adminId(index)}`,
+    { role: 'admin', email: email(index) },
+  ]);
+  await fill(USAGE_ENTRIES, (index) => [
+    `usageLogs/${index}`,
+    {
+      userId: adminId(index),
+      adminId: adminId(index),
+      action: Math.floor(index / ACCOUNTS) % 4 ? 'guide_viewed' : 'guide_created',
+      guideId: `guide_${index}`,
+      guideTitle: 'Print a page',
+      timestamp: minutesAgo(index),
+    },
+  ]);
+  await fill(ACCESSES, (index) => [
+    `access_logs/${index}`,
+    {
+      userId: adminId(index),
+      email: email(index),
+      username: 'Ann',
+      role: 'admin',
+      version: '1.0.0',
+      timestamp: minutesAgo(index).toISOString(),
+    },
+  ]);
+}

@@ -1,0 +1,85 @@
+/** Fetches a guide of 100 MB from a local stand-in for Drive, and copies it back. */
+import { randomBytes } from 'node:crypto';
+import { PNG } from 'pngjs';
+import { withTimeout } from '#model/with-timeout';
+import type { Program } from '../../e2e/support/driver';
+import { connectDrive, pressIn } from '../../e2e/support/google';
+import { launchSignedIn } from '../../e2e/support/signed-in';
+import { waitForView } from '../../e2e/support/views';
+import { startGoogle } from '../../standin/google/service';
+import { processesOf } from '../support/processes';
+import { report } from '../support/report';
+
+const UPLOAD_TIMEOUT_MS = 30_000;
+const PICTURES = 25;
+/** Noise does not compress, so each picture takes 4 MB. */
+const SIDE = 1000;
+
+function noisePicture(): string {
+  const png = Object.assign(new PNG({ width: SIDE, height: SIDE }), {
+    data: randomBytes(SIDE * SIDE * 4),
+  });
+  return `data:image/png;base64,${PNG.sync.write(png, { filterType: 0 }).toString('base64')}`;
+}
+
+function reportMemory(program: Program, moment: string): void {
+  const processes = processesOf(program);
+  const pages = processes.filter(({ isPage }) => isPage).map((each) => each.peakMegabytes);
+  report(`peak of the page ${moment}`, Math.max(...pages), { unit: 'MB' });
+  report(`peak of the desktop process ${moment}`, processes[0]?.peakMegabytes ?? NaN, {
+    unit: 'MB',
+  });
+}
+
+async function measure(
+  program: Program,
+  name: string,
+  work: () => Promise<unknown>,
+): Promise<void> {
+  const start = performance.now();
+  await work();
+  report(name, performance.now() - start);
+  reportMemory(program, `after the ${name}`);
+}
+
+function largeGuide(): string {
+  const frames = Array.from({ length: PICTURES }, noisePicture);
+  const steps = frames.map((_, frameIndex) => ({
+    id: `step_${frameIndex}`,
+    title: 'Click',
+    description: '',
+    frameIndex,
+  }));
+  return JSON.stringify({ id: 'large', title: 'Large', steps, frames });
+}
+
+export default async function measureDrive(): Promise<void> {
+  const google = await startGoogle();
+  const folder = google.addFolder('Guides');
+  const { id } = google.drive.put({ name: 'large.json', parents: [folder.id] }, largeGuide());
+  const { program, page, stop } = await launchSignedIn({
+    env: google.env,
+    user: { googleDriveFolder: folder },
+  });
+  const press = pressIn(program, page);
+  try {
+    await connectDrive(program, page);
+    await program.click(page.getByRole('button', { name: /^Cloud/ }));
+    reportMemory(program, 'before');
+    await measure(program, 'download', async () => {
+      await press('Download from Cloud');
+      await waitForView(page, 'viewer');
+    });
+    await press('Upload local to cloud');
+    await measure(program, 'upload', async () => {
+      const listing = google.hold(/^GET \/drive\/v3\/files\?/);
+      await press('Overwrite');
+      await withTimeout(listing.arrived, UPLOAD_TIMEOUT_MS, 'The upload did not end.');
+      listing.release();
+    });
+    report('file in Drive', google.drive.contentOf(id).length / 1e6, { unit: 'MB' });
+  } finally {
+    await stop();
+    await google.close();
+  }
+}

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import {
+  accountButton,
+  logOut,
+  recordedSteps,
+  startSignedIn,
+  waitForView,
+} from '../support/fixture';
+import { password } from '../support/person';
+
+test('pins are dragged and saved; the header slides away, and Ctrl+F brings its search back', async () => {
+  const { program, page, openGuide } = await startSignedIn({
+    guides: [
+      { title: 'Long guide', steps: recordedSteps(3) },
+      { title: 'Other guide', steps: [{ title: 'Feed the zebra' }] },
+    ],
+  });
+  await program.click(page.locator('#tutorial-create-new-guide'));
+  const pin = page.getByRole('button', { name: 'Pin', exact: true }).first();
+  await program.click(pin);
+  await page.getByRole('button', { name: 'Unpin', exact: true }).waitFor();
+  await program.click(pin);
+  await program.press('Escape');
+  const record = await program.placeOf(page.getByTitle('Record Screen'));
+  const blank = await program.placeOf(page.getByTitle('Blank Document'));
+  const start = { ...record, x: record.x + 8 };
+  await program.drag(record, start, { ...blank, x: blank.x - 4 }, blank, {
+    ...blank,
+    x: blank.x + 2,
+  });
+  await expect.poll(() => page.evaluate('localStorage.pinnedShortcuts')).toBe('["blank","record"]');
+
+  await openGuide('Long guide');
+  await page.getByText('Long guide - VELDO').waitFor();
+  await program.run('xdotool', 'mousemove_relative', '0', '200');
+  await program.run('xdotool', 'click', '--repeat', '30', '--delay', '20', '5');
+  const headerTop = async () => (await accountButton(page).boundingBox())?.y;
+  await expect.poll(headerTop).toBeLessThan(0);
+  await program.press('ctrl+f');
+  await expect.poll(headerTop).toBeGreaterThan(32);
+  await program.type('zebra');
+  await page.getByRole('option', { name: 'Other guide' }).waitFor();
+  await program.press('Down', 'Return');
+  await page.getByText('Other guide - VELDO').waitFor();
+  expect(await page.getByPlaceholder('Search guides...').inputValue()).toBe('');
+
+  await program.click(page.getByRole('button', { name: 'Go to home page' }));
+  await waitForView(page, 'library');
+  await program.press('ctrl+2');
+  await waitForView(page, 'viewer');
+});
+
+test('a user changes name, password and address, and signs in with the new ones', async () => {
+  const { program, page } = await startSignedIn();
+  await program.click(accountButton(page));
+  await program.click(page.getByRole('menuitem', { name: 'My Profile' }));
+  async function submit(section: string, typed: string, confirmation: string) {
+    await program.click(page.getByRole('button', { name: section, exact: true }));
+    await program.click(page.getByRole('dialog').locator('input:visible').first(), { times: 3 });
+    await program.type(`${typed}\n`);
+    await page.getByText(confirmation).waitFor();
+  }
+  await submit('Name', 'Zoe', 'Name updated successfully.');
+  await expect.poll(() => accountButton(page).textContent()).toBe('Z');
+  await submit('Password', `${password}\tsecret-2\tsecret-2`, 'Password updated successfully.');
+  await submit('Email', 'zoe@firm.example\tsecret-2', 'A verification link has been sent');
+  await program.click(page.getByRole('dialog').getByTitle('Close'));
+  await logOut(program, page);
+
+  const [link = ''] = await program.opened();
+  const headers = { origin: new URL(link).origin };
+  expect((await fetch(link, { method: 'POST', headers })).status).toBe(200);
+  await program.click(page.getByLabel('Email'), { times: 3 });
+  await program.type('zoe@firm.example\tsecret-2\n');
+  await waitForView(page, 'library');
+});

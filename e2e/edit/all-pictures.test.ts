@@ -1,0 +1,79 @@
+import { chromium } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { samplePicture } from '#model/guide/testing/sample-guide';
+import { findChromium } from '../../scripts/find-program.mjs';
+import { startSignedIn } from '../support/fixture';
+import { imageEditorOf } from '../support/image-editor';
+
+const size = { width: 1920, height: 1080 };
+const name = { x: 600, y: 900, width: 200, height: 36 };
+/** The name is out of sight from 1000 pixels on. */
+const scrollTops = Array.from({ length: 20 }, (_, index) => (index < 15 ? 58 * index : 80 * index));
+
+async function screenshotsOfLongPage(): Promise<Blob[]> {
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  try {
+    const page = await browser.newPage({ viewport: size });
+    const lines = Array.from(
+      { length: 80 },
+      (_, row) => `<p>Invoice ${row * 7919} was paid on time.</p>`,
+    );
+    await page.setContent(`<body style="font: 20px sans-serif">${lines.join('')}
+      <div style="position: absolute; left: ${name.x + 12}px; top: ${name.y + 6}px">Margaret Okafor</div>`);
+    const pictures = [];
+    for (const top of scrollTops) {
+      await page.evaluate((y) => scrollTo(0, y), top);
+      pictures.push(samplePicture(new Uint8Array(await page.screenshot())));
+    }
+    return pictures;
+  } finally {
+    await browser.close();
+  }
+}
+
+test('a name is blurred in all screenshots even after the guide is left, and one crop is applied to all', async () => {
+  const steps = (await screenshotsOfLongPage()).map((picture) => ({ title: 'Scroll', picture }));
+  const { program, page, openGuide, storedGuide } = await startSignedIn({
+    guides: [{ title: 'Invoices', steps }],
+  });
+  const editFirstPicture = async () => {
+    await openGuide('Invoices');
+    await program.click(page.getByRole('button', { name: 'Edit image' }).first());
+    return imageEditorOf(program, page, size);
+  };
+  const editor = await editFirstPicture();
+  await editor.press('Blur');
+  await editor.drag([name.x, name.y], [name.x + name.width, name.y + name.height]);
+  await editor.press('Sí');
+  await editor.press('Save');
+  await editor.closed();
+  await program.click(page.getByRole('button', { name: 'Go to home page' }));
+  await page
+    .getByText('Blur has been applied to 14 additional images.')
+    .waitFor({ timeout: 60_000 });
+
+  const blurred = await storedGuide('Invoices');
+  const drawn = blurred?.frames[0]?.annotations[0] ?? name;
+  const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 3);
+  expect(blurred?.frames.map(({ annotations }) => annotations)).toMatchObject(
+    scrollTops.map((top) =>
+      top < name.y ? [{ type: 'blur', x: near(drawn.x), y: near(drawn.y - top) }] : [],
+    ),
+  );
+
+  await editFirstPicture();
+  await editor.press('Crop');
+  await program.click(page.getByRole('switch', { name: 'Mass crop' }));
+  await editor.drag([20, 20], [1000, 700]);
+  await program.click(page.getByRole('checkbox', { name: 'Step 2', exact: true }));
+  await editor.press('Apply Crop');
+  await page.getByText('Crop applied to 18 images.').waitFor({ timeout: 60_000 });
+  const cropped = await storedGuide('Invoices');
+  const isUntouched = cropped?.frames.map(
+    ({ sourceImage }, index) => sourceImage.size === steps[index]?.picture.size,
+  );
+  expect(isUntouched).toEqual(scrollTops.map((_, index) => index < 2));
+}, 120_000);

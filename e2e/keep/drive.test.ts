@@ -1,0 +1,128 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { pack } from '#page/guides/testing/packed';
+import { startGoogle } from '../../standin/google/service';
+import { recordedSteps, startSignedIn, waitForView } from '../support/fixture';
+import { answerConsent, connectDrive, openDriveCard, pressIn } from '../support/google';
+
+async function startWithFolder() {
+  const google = await startGoogle();
+  onTestFinished(google.close);
+  return { google, folder: google.addFolder('Team guides', "team's\\folder") };
+}
+
+test('signing in and picking a folder outlast a restart, and leave no token behind', async () => {
+  const { google } = await startWithFolder();
+  const { program, page, restart } = await startSignedIn({ env: google.env });
+  const press = pressIn(program, page);
+  await openDriveCard(program, page);
+  await press('Sign in with Google');
+  await answerConsent(program, 'Deny');
+  await press('Sign in with Google');
+  await answerConsent(program, 'Allow');
+  await page.getByText('ane@example.com').waitFor();
+
+  await press('Select Drive Folder');
+  const picker = await program.page('picker.html');
+  const choice = picker.getByRole('button', { name: 'Team guides' });
+  await choice.waitFor();
+  expect(await picker.evaluate('Object.keys(desktopApi)')).toEqual(['sendPickerResult']);
+  await program.click(choice);
+  await page.getByText('Team guides').waitFor();
+
+  const cloudFolder = join(program.userData, 'cloud');
+  const readCloud = () =>
+    readdirSync(cloudFolder, { withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ name }) => readFileSync(join(cloudFolder, name), 'latin1'))
+      .join();
+  await expect.poll(() => readCloud().includes('Team guides')).toBe(true);
+  const preferences = () =>
+    readFileSync(join(program.userData, 'veldo-user-preferences.json'), 'utf8');
+  expect(preferences()).toContain('google-refresh-token');
+  const traces = preferences() + program.output + readCloud();
+  expect(google.accounts.secrets.filter((secret) => traces.includes(secret))).toEqual([]);
+
+  const restarted = await restart();
+  await restarted.getByRole('button', { name: /^Cloud/ }).waitFor();
+  await openDriveCard(program, restarted);
+  await pressIn(program, restarted)('Sign Out');
+  await expect.poll(preferences).toBe('{}');
+  await expect.poll(() => google.requests.at(-1)).toMatch(/^POST \/revoke/);
+});
+
+test('two machines share a guide through one folder', async () => {
+  const { google, folder } = await startWithFolder();
+  // Every request needs a renewed token.
+  google.accounts.tokenLifetime = 60;
+  const options = { env: google.env, user: { googleDriveFolder: folder } };
+  const video = new File(['moving pictures'], 'take "1".webm', { type: 'video/webm' });
+  const draft = { title: 'Invoices', tags: ['ñ'.repeat(80)], steps: recordedSteps(2) };
+  const guides = [{ ...draft, videoFiles: [video], videoNames: ['First take'] }];
+  const [home, office] = await Promise.all([
+    startSignedIn({ ...options, guides }),
+    startSignedIn(options),
+  ]);
+  const atHome = pressIn(home.program, home.page);
+  const atOffice = pressIn(office.program, office.page);
+  const copies = () => google.drive.filesOfType('application/json');
+  const titles = () => copies().map((file) => file.appProperties?.guideTitle);
+  const rename = async ({ program, page }: typeof home, from: string, to: string) => {
+    await program.click(page.getByRole('heading', { name: from, level: 1 }));
+    await program.press('ctrl+a');
+    await program.type(`${to}\n`);
+  };
+
+  // An edit during a slow upload survives it.
+  await connectDrive(home.program, home.page);
+  await home.openGuide('Invoices');
+  const upload = google.hold(/^POST \/upload/);
+  await atHome('Cloud');
+  await home.program.click(home.page.getByRole('menuitem', { name: 'Upload local to Cloud' }));
+  await atHome('Continue in background');
+  await home.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await rename(home, 'Invoices', 'Typed meanwhile');
+  upload.release();
+  await home.page.getByText('This document is uploaded to the cloud.').waitFor();
+  expect(await home.storedGuide('guide_1')).toMatchObject({
+    title: 'Typed meanwhile',
+    driveFileId: copies()[0]?.id,
+  });
+
+  await connectDrive(office.program, office.page);
+  await office.program.click(office.page.getByRole('button', { name: /^Cloud/ }));
+  await office.openGuide('Invoices');
+  await office.page.getByText('You are in read-only mode.').waitFor();
+  expect(await office.storedGuide('guide_1')).toBeNull();
+  await atOffice('Import to library to edit');
+  await office.page.getByText('This document is uploaded to the cloud.').waitFor();
+  const fetched = await office.storedGuide('guide_1');
+  expect(fetched).toMatchObject({ ...draft, videoNames: ['First take'], steps: [{}, {}] });
+  expect(await pack(fetched?.frames)).toEqual(
+    await pack((await home.storedGuide('guide_1'))?.frames),
+  );
+  const [fetchedVideo] = fetched?.videoFiles ?? [];
+  expect(fetchedVideo instanceof File && [fetchedVideo.name, await fetchedVideo.text()]).toEqual([
+    video.name,
+    'moving pictures',
+  ]);
+
+  await rename(office, 'Invoices', 'From the office');
+  await atOffice('Upload local to cloud');
+  await atOffice('Overwrite');
+  await expect.poll(titles).toEqual(['From the office']);
+
+  await atHome('Download from cloud');
+  await atHome('Overwrite');
+  await home.page.getByRole('heading', { name: 'From the office', level: 1 }).waitFor();
+  await waitForView(home.page, 'viewer');
+
+  // Both files are deleted in Drive, and made anew.
+  for (const { id } of [...copies(), ...google.drive.filesOfType('video/')])
+    google.drive.files.delete(id);
+  await atHome('Upload local to cloud');
+  await atHome('Overwrite');
+  await expect.poll(titles).toEqual(['From the office']);
+  expect(google.drive.filesOfType('video/')).toMatchObject([{ parents: [folder.id] }]);
+});

@@ -1,0 +1,95 @@
+/** The web page and the tutorial, opened from disk without a network. */
+import { pathToFileURL } from 'node:url';
+import { expect, onTestFinished, test } from 'vitest';
+import { PORTRAIT_FRAME, setUpExports, step } from '../support/exported-files';
+
+const { exportFile, newPage } = setUpExports();
+
+/** Records what is spoken. An utterance ends when the test calls `endSpeech`. */
+const FAKE_SPEECH = `
+  window.spoken = [];
+  let current;
+  window.endSpeech = () => current.dispatchEvent(new Event('end'));
+  Object.defineProperty(window, 'speechSynthesis', { value: {
+    speak(utterance) { current = utterance; spoken.push(utterance.lang + ' ' + utterance.text); },
+    cancel() {}, pause() {}, resume() {},
+  } });`;
+
+async function open(file: string) {
+  const page = await newPage();
+  onTestFinished(() => page.close());
+  await page.setViewportSize({ width: 375, height: 700 });
+  await page.route(/^https?:/, (route) => route.abort());
+  await page.addInitScript(FAKE_SPEECH);
+  await page.goto(pathToFileURL(file).href);
+  return { page, spoken: () => page.evaluate<string[]>('spoken') };
+}
+
+test('the web page numbers its cards, zooms a picture and reads itself aloud', async () => {
+  const { page, spoken } = await open(await exportFile('html'));
+  const badges = await page.locator('.step-number-circle').allTextContents();
+  expect(badges.join(' ')).toBe('1 1.1 1.2 2 2.1 3 4 5 5.1 5.2 7 8');
+  expect(await page.content()).not.toContain('Classified');
+  expect(await page.evaluate('document.documentElement.scrollWidth')).toBeLessThanOrEqual(375);
+
+  await page.click('#step-open img');
+  expect(await page.locator('#zoom .click-ripple').getAttribute('style')).toContain('left: 40%');
+  await page.click('#zoom');
+  expect(await page.isVisible('#zoom')).toBe(false);
+
+  await page.click('#play');
+  await expect.poll(spoken).toEqual([expect.stringMatching(/^en-GB Open the invoices\. Every/)]);
+  await page.evaluate('endSpeech()');
+  await expect.poll(async () => (await spoken())[1]).toContain('Before you start Your customer');
+  for (let count = 0; count < 8; count++) await page.click('#next');
+  // This step has the same id as the guide's first.
+  expect(await page.textContent('.playing h2')).toBe('Choose the printer');
+  await page.click('#stop');
+  expect(await page.locator('.playing').count()).toBe(0);
+});
+
+test('the tutorial is clicked through, with its click point on a portrait picture', async () => {
+  const clickPoint = { x: 0.2, y: 0.3 };
+  const steps = [
+    step('Tap', { description: '<p>One</p>', frameIndex: PORTRAIT_FRAME, clickPoint }),
+    step('Hidden', { hiddenFromExport: true }),
+    step('Embedded', { stepType: 'embedded_guide', embeddedGuideId: 'guide_embedded' }),
+    step('Read', { description: '<p>Two</p>' }),
+  ];
+  const tutorialConfig = { ctaEnabled: true, ctaText: 'More', ctaUrl: 'example.org' };
+  const changes = { language: 'pt-BR', options: { tutorialConfig } };
+  const { page, spoken } = await open(await exportFile('tutorial', { steps }, changes));
+  await page.getByText('Comenzar Tutorial').click();
+  expect(await page.textContent('#stage .badge')).toBe('Paso 1 de 2');
+
+  await page.waitForSelector('.spotlight.on');
+  const box = await page.locator('.picture img').boundingBox();
+  if (!box) throw new Error('The picture is not shown.');
+  expect(box.width / box.height).toBeCloseTo(720 / 1480);
+  await page.mouse.click(box.x + box.width * clickPoint.x, box.y + box.height * clickPoint.y);
+  expect(await spoken()).toEqual(['pt One', 'pt Two']);
+  await page.getByRole('button', { name: 'Continuar' }).click();
+  expect(await page.getByRole('link').getAttribute('href')).toBe('https://example.org');
+
+  await page.click('#restart');
+  await page.click('#start');
+  expect(await page.textContent('#stage h2')).toBe('Tap');
+});
+
+test.each(['html', 'tutorial'] as const)('%s: a guide cannot run script', async (format) => {
+  const attack = `"'></title></style></script><script>hacked=1</script><img src=x onerror="hacked=1"><!--<script>`;
+  const steps = [step(attack, { description: attack, frameIndex: 0 })];
+  const guide = { title: attack, description: attack, language: attack, includeIndex: true, steps };
+  const tutorialConfig = { ctaEnabled: true, ctaText: attack, ctaUrl: attack };
+  const changes = {
+    logo: attack,
+    primaryColor: attack,
+    language: attack,
+    options: { tutorialConfig },
+  };
+  const { page } = await open(await exportFile(format, guide, changes));
+  await page.click('#play, #start');
+  expect(await page.textContent('.playing h2, #stage h2')).toBe(attack);
+  expect(await page.locator('[onerror]').count()).toBe(0);
+  expect(await page.evaluate('window.hacked')).toBeUndefined();
+});

@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest';
+import { GuideSearch } from './search';
+import { sampleGuide } from '../testing/sample-guide';
+
+const stripTags = (html: string) => html.replaceAll(/<[^>]*>/g, '');
+
+const guide = sampleGuide({
+  title: 'Año nuevo',
+  tags: ['Billing'],
+  description: '<p>Send <b>it</b></p>',
+  steps: [{ id: 'one', title: 'Open', description: '<a href="secret">Press Save</a>' }],
+});
+
+test.each([
+  ['AÑO', true],
+  ['ano', false],
+  ['bill', true],
+  ['send it', true],
+  ['open', true],
+  ['press s', true],
+  ['secret', false],
+  ['año ', true],
+  ['nuevo ', false],
+  ['nuevobilling', false],
+  [' ', false],
+])('searching for "%s" finds the guide: %s', (query, isFound) => {
+  expect(new GuideSearch(stripTags).find([guide], query)).toEqual(isFound ? [guide] : []);
+});
+
+test('a reloaded guide is parsed again only if its texts have changed', () => {
+  const parse = vi.fn(stripTags);
+  const search = new GuideSearch(parse);
+  search.textOf(guide);
+  parse.mockClear();
+  expect(search.find([structuredClone(guide)], 'save')).toHaveLength(1);
+  expect(parse).not.toHaveBeenCalled();
+  const edited = { ...guide, steps: [{ id: 'one', title: 'Open', description: 'Press Print' }] };
+  expect(search.find([edited], 'save')).toEqual([]);
+});
+
+test('a miss hides the guide neither from another query nor after an edit', () => {
+  const search = new GuideSearch(stripTags);
+  const counts = ['opex', 'opexx', 'ope', 'print'].map(
+    (query) => search.find([guide], query).length,
+  );
+  expect(counts).toEqual([0, 0, 1, 0]);
+  expect(search.find([{ ...guide, title: 'Print' }], 'print')).toHaveLength(1);
+});

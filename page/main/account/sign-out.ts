@@ -1,0 +1,17 @@
+import { closeGuide, type ReleaseOptions } from '#page/guides/open-guide';
+import { confirmSignOutWithRecordings, holdsOnlyCopy } from '#page/hub/jobs/only-copies';
+import { logoutUser } from '#page/outside/cloud/accounts/accounts';
+import { beginSession, currentSession } from '#page/session/session';
+
+/** Saves and closes the open guide, then signs out. With `unsavedEdits: 'save'` the user has no choice, and is not asked. */
+export async function handleLogout(options?: ReleaseOptions): Promise<void> {
+  const mustAsk = options?.unsavedEdits !== 'save' && holdsOnlyCopy(currentSession().user?.uid);
+  if (mustAsk && !(await confirmSignOutWithRecordings())) return;
+  if (!(await closeGuide('loading', options))) return;
+  try {
+    await logoutUser();
+  } catch (error) {
+    console.error('Error logging out:', error);
+    beginSession(null);
+  }
+}

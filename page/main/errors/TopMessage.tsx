@@ -1,0 +1,87 @@
+import { useLayoutEffect, useRef } from 'react';
+import { useAi } from '#page/editor/ai/state';
+import { UndoBar } from '#page/editor/ai/UndoBar';
+import { dismissError, setTopNotification } from '#page/hub/messages';
+import type { TopMessage as Message } from '#page/hub/state';
+import { useHub } from '#page/hub/store';
+import { useUpdates } from '#page/hub/updates';
+import { IconButton } from '#page/ui/controls/Button';
+import type { Glyph } from '#page/ui/glyphs';
+import { Icon } from '#page/ui/Icon';
+import { useTranslation } from '#page/ui/text/translation';
+
+const signs: Readonly<
+  Record<Exclude<Message['type'], 'processing'>, { readonly icon: Glyph; readonly tone: string }>
+> = {
+  success: { icon: 'check_circle', tone: 'tone-success' },
+  info: { icon: 'info', tone: 'tone-info' },
+  error: { icon: 'error', tone: 'tone-danger' },
+};
+
+/** Older errors wait until newer ones are closed, so that they never fill the window. */
+const maxVisibleErrors = 3;
+
+/** The errors and the one short message under the header. The undo bar displaces all but errors. */
+export function TopMessage() {
+  const hasUndoCopy = useAi((ai) => ai.guideUndoState !== undefined);
+  const message = useHub(({ topNotification: shown }) =>
+    hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
+  );
+  const errors = useHub((hub) => hub.topErrors);
+  const isUnderBanner = useUpdates((updates) => updates.isUpdateBannerVisible);
+  const stack = useRef<HTMLDivElement>(null);
+  // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
+  useLayoutEffect(() => {
+    stack.current?.togglePopover(false);
+    stack.current?.togglePopover(message !== undefined || errors.length > 0 || hasUndoCopy);
+  }, [message, errors, hasUndoCopy]);
+  return (
+    <div
+      ref={stack}
+      popover="manual"
+      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid [:has([data-top-prompt])_&]:top-52 ${isUnderBanner ? 'top-40' : 'top-28'}`}
+    >
+      {hasUndoCopy && <UndoBar />}
+      {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
+        <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
+      ))}
+      {message && (
+        <Notice
+          key={message.key}
+          type={message.type}
+          text={message.message}
+          onClose={message.persistent ? () => setTopNotification(undefined) : undefined}
+        />
+      )}
+    </div>
+  );
+}
+
+interface NoticeProps {
+  readonly type: Message['type'];
+  readonly text: string;
+  readonly onClose?: () => void;
+}
+
+function Notice({ type, text, onClose }: NoticeProps) {
+  const { t } = useTranslation();
+  const sign = type === 'processing' ? undefined : signs[type];
+  return (
+    <div
+      role={type === 'error' ? 'alert' : 'status'}
+      className={`notice animate-fade-in-down pointer-events-auto max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
+    >
+      {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
+      <span className="min-w-0 wrap-anywhere select-text">{text}</span>
+      {sign && onClose && (
+        <IconButton
+          small
+          icon="close"
+          title={t('common.close')}
+          className="-my-1.5 -mr-2"
+          onClick={onClose}
+        />
+      )}
+    </div>
+  );
+}

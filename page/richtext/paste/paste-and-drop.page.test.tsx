@@ -1,0 +1,149 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { imageFile, imageHtml, openEditor, transferOf } from '../testing/open-editor';
+
+function paste(target: Element, clipboardData: DataTransfer) {
+  target.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+}
+
+function drag(target: Element, type: string, dataTransfer: DataTransfer, point = {}) {
+  target.dispatchEvent(
+    new DragEvent(type, { ...point, dataTransfer, bubbles: true, cancelable: true }),
+  );
+}
+
+test('pasted HTML keeps its colours, and loses backgrounds, ids and active content', async () => {
+  const editor = await openEditor('<p><span style="background-color: yellow;">kept</span></p>');
+  editor.caretAfter('kept');
+  const html = `<html><head><title>Head</title><style>p { color: blue }</style></head><body>
+    <h2 id="step-1" style="position: fixed; color: red; background: black">Title</h2>
+    <table><tr><td bgcolor="black" style="background-color: black">cell</td></tr></table>
+    <script>fail()</script><img src="x:" onerror="fail()"></body></html>`;
+  paste(editor.element, transferOf({ 'text/html': html, 'text/plain': 'plain' }));
+  expect(editor.reported()).toMatch(/yellow.*kept.*color: red.*Title.*<td>cell/s);
+  expect(editor.reported()).not.toMatch(/Head|blue|step-1|fixed|black|fail|plain/);
+});
+
+test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
+  const editor = await openEditor('<p><br></p>');
+  editor.element.focus();
+  const html =
+    '<body><h1>\nTitle</h1>\n<p><b>one</b>\ntwo</p>\n<pre>a\n  b</pre>\n<ul>\n\t<li>c\n</ul>\n</body>';
+  paste(editor.element, transferOf({ 'text/html': html }));
+  expect(editor.reported()).toBe(
+    '<h1>Title</h1><p><b>one</b> two</p><pre>a\n  b</pre><ul><li>c</li></ul>',
+  );
+});
+
+test('text that is cut and pasted takes no styles of the theme along', async () => {
+  const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
+  const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
+  editor.select('two three');
+  await userEvent.cut();
+  editor.caretAfter('four-');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>one .</p><p>four-${formatted}</p>`);
+});
+
+test('plain text is pasted as text, and an image alone not at all', async () => {
+  const editor = await openEditor('<p>one two</p>');
+  editor.select('two');
+  paste(editor.element, transferOf({}, imageFile));
+  expect(editor.onChange).not.toHaveBeenCalled();
+  paste(editor.element, transferOf({ 'text/plain': '<b>' }));
+  expect(editor.reported()).toBe('<p>one &lt;b&gt;</p>');
+});
+
+test.each([
+  ['forwards', '<p>one two three four</p>', 'two ', 'four', '<p>one three two four</p>'],
+  ['backwards', '<p>one two three four</p>', 'three ', 'one', '<p>three one two four</p>'],
+  [
+    'with its highlight',
+    '<p><span style="background-color: yellow;">abc</span></p><p>xy</p>',
+    'b',
+    'y',
+    '<p><span style="background-color: yellow;">ac</span></p><p>x<span style="background-color: yellow;">b</span>y</p>',
+  ],
+  ['across paragraphs', '<p>ab</p><p>cdef</p>', 'b\n\nc', 'f', '<p>adeb</p><p>cf</p>'],
+])('a passage is moved %s, and undone', async (_how, html, passage, target, moved) => {
+  const editor = await openEditor(html);
+  editor.select(passage);
+  const transfer = transferOf({});
+  drag(editor.element, 'dragstart', transfer);
+  drag(editor.element, 'drop', transfer, editor.pointBefore(target));
+  expect(editor.reported()).toBe(moved);
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(editor.reported()).toBe(html);
+});
+
+test('a passage dropped on itself or abandoned stays, and a later drop brings only its images', async () => {
+  const editor = await openEditor('<p>one two three</p>');
+  editor.select('two');
+  const transfer = transferOf({});
+  drag(editor.element, 'dragstart', transfer);
+  drag(editor.element, 'drop', transfer, editor.pointBefore('wo'));
+  expect(editor.onChange).not.toHaveBeenCalled();
+
+  editor.select('two');
+  drag(editor.element, 'dragstart', transferOf({}));
+  drag(editor.element, 'dragend', transferOf({}));
+  const pdf = new File([''], 'a.pdf', { type: 'application/pdf' });
+  const files = transferOf({ 'text/plain': 'name' }, pdf, imageFile);
+  drag(editor.element, 'dragenter', files);
+  await expect.element(editor.screen.getByText('Drop an image here')).toBeVisible();
+  drag(editor.element, 'drop', files, editor.pointBefore('ee'));
+  await expect.poll(editor.reported).toBe(`<p>one two thr${imageHtml}ee</p>`);
+  await expect.element(editor.screen.getByText('Drop an image here')).not.toBeInTheDocument();
+});
+
+test('an image that is read after the editor has closed changes nothing', async () => {
+  const closed = await openEditor('<p>one</p>');
+  const read = vi.spyOn(FileReader.prototype, 'readAsDataURL').mockImplementationOnce(() => {});
+  drag(closed.element, 'drop', transferOf({}, imageFile), closed.pointBefore('one'));
+  const reader = read.mock.contexts[0] as FileReader;
+  read.mockRestore();
+  await closed.screen.unmount();
+
+  const next = await openEditor('<p>two</p>');
+  next.caretAfter('two');
+  reader.readAsDataURL(imageFile);
+  await new Promise((resolve) => reader.addEventListener('loadend', resolve));
+  expect(closed.onChange).not.toHaveBeenCalled();
+  expect(next.element.innerHTML).toBe('<p>two</p>');
+});
+
+test('an image is moved, deleted, and brought back along with earlier typing', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p><p>cd</p>`);
+  editor.caretAfter('d');
+  await userEvent.keyboard('e');
+  const image = editor.screen.getByLabelText('Description').getByRole('img');
+  const transfer = transferOf({});
+  drag(image.element(), 'dragstart', transfer);
+  drag(editor.element, 'drop', transfer, editor.pointBefore('d'));
+  expect(editor.reported()).toBe(`<p>ab</p><p>c${imageHtml}de</p>`);
+
+  await image.click();
+  await userEvent.keyboard('{Backspace}');
+  expect(editor.reported()).toBe('<p>ab</p><p>cde</p>');
+  await userEvent.keyboard('{Control>}zzzz{/Control}');
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>cd</p>`);
+});
+
+test.each([
+  ['se', 40, 140],
+  ['nw', 40, 60],
+  ['ne', -90, undefined],
+])('dragging the %s handle by %i px writes the width %s', async (corner, distance, width) => {
+  const editor = await openEditor(`<p>${imageHtml}</p>`);
+  await editor.screen.getByLabelText('Description').getByRole('img').click();
+  const handle = await vi.waitUntil(() => document.querySelector(`[data-resize-handle=${corner}]`));
+  const { x, y } = handle.getBoundingClientRect();
+  const origin = editor.element.getBoundingClientRect();
+  await userEvent.dragAndDrop(handle, editor.element, {
+    targetPosition: { x: x + 6 + distance - origin.x, y: y + 6 - origin.y },
+  });
+  const size = width ? ` width="${width}" style="width: ${width}px;">` : '>';
+  await expect.poll(editor.reported).toBe(`<p>${imageHtml.replace('>', size)}</p>`);
+});

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { openEditor } from '../testing/open-editor';
+
+test('typing keeps the caret in a new list, whose HTML would change if parsed again', async () => {
+  const editor = await openEditor('<p>one</p>');
+  editor.caretAfter('one');
+  await editor.press('Bulleted list');
+  editor.caretAfter('on');
+  await userEvent.keyboard('ab');
+  expect(editor.reported()).toContain('<ul><li>onabe</li></ul>');
+});
+
+test('Enter makes paragraphs, and another value replaces the content, sanitized', async () => {
+  const editor = await openEditor('');
+  await userEvent.type(editor.element, 'a{Enter}b');
+  expect(editor.reported()).toBe('a<p>b</p>');
+  await editor.press('Replace');
+  expect(editor.element.innerHTML).toBe('<p>New</p><img>');
+});
+
+test('joining paragraphs writes no styles of the theme into the text', async () => {
+  const editor = await openEditor('<p>one</p><p>two</p>');
+  editor.caretAfter('one');
+  await userEvent.keyboard('{Delete}');
+  expect(editor.reported()).toBe('<p>onetwo</p>');
+});
+
+test.each([
+  ['Bold', '<p>one <b>two</b></p>'],
+  ['Strikethrough', '<p>one <strike>two</strike></p>'],
+  ['Quote', '<blockquote>one two</blockquote>'],
+  ['Code block', '<pre>one two</pre>'],
+])('%s is set, shown as active and taken off again', async (name, html) => {
+  const editor = await openEditor('<p>one two</p>');
+  editor.select('two');
+  await editor.press(name);
+  expect(editor.reported()).toBe(html);
+  await expect.element(editor.screen.getByRole('button', { name, pressed: true })).toBeVisible();
+  await editor.press(name);
+  expect(editor.reported()).toBe('<p>one two</p>');
+});
+
+test('the style list sets a heading and gives the focus back', async () => {
+  const editor = await openEditor('<p>one</p><p>two</p>');
+  editor.caretAfter('one');
+  await editor.press('Normal');
+  await editor.screen.getByRole('menuitem', { name: 'Heading 2' }).click();
+  await userEvent.keyboard('!');
+  expect(editor.reported()).toBe('<h2>one!</h2><p>two</p>');
+  await expect.element(editor.screen.getByRole('button', { name: 'Heading 2' })).toBeVisible();
+});
+
+test('every colour of one choice goes to the same text', async () => {
+  const editor = await openEditor('<p>one two three</p>');
+  editor.select('two');
+  const chooser = editor.screen.getByLabelText('Text color').element() as HTMLInputElement;
+  chooser.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  for (const color of ['#ff0000', '#00ff00']) {
+    getSelection()?.removeAllRanges();
+    chooser.value = color;
+    chooser.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+  expect(editor.reported()).toBe('<p>one <font color="#00ff00">two</font> three</p>');
+});
+
+test('a link is made from the selection, and removed at a bare caret', async () => {
+  const editor = await openEditor('<p>see example.org now</p>');
+  editor.caretAfter('see');
+  await editor.press('Insert link');
+  await expect.element(editor.screen.getByRole('status')).toHaveTextContent('Please select text');
+
+  editor.select('example.org');
+  await editor.press('Insert link');
+  await userEvent.keyboard('{End}/a{Enter}');
+  expect(editor.reported()).toBe('<p>see <a href="https://example.org/a">example.org</a> now</p>');
+
+  editor.caretAfter('exam');
+  await editor.press('Insert link');
+  expect(editor.reported()).toBe('<p>see example.org now</p>');
+});
+
+test('Escape closes the link dialog or a menu first, and only then cancels', async () => {
+  const editor = await openEditor('<p>one</p>');
+  editor.select('one');
+  await editor.press('Insert link');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(editor.screen.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editor.screen.getByRole('dialog')).not.toBeInTheDocument();
+
+  await userEvent.click(editor.element, { button: 'right' });
+  await expect.element(editor.screen.getByRole('menu')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editor.screen.getByRole('menu')).not.toBeInTheDocument();
+  expect(editor.onCancel).not.toHaveBeenCalled();
+
+  await userEvent.keyboard('{Escape}');
+  expect(editor.onCancel).toHaveBeenCalledOnce();
+  expect(editor.onChange).not.toHaveBeenCalled();
+});

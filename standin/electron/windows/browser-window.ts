@@ -1,0 +1,562 @@
+import { EventEmitter } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { BrowserWindowConstructorOptions, LoadURLOptions, Rectangle } from 'electron';
+import type { XEvent } from 'x11';
+import { applyBackdrop } from './backdrop';
+import { type BrowserTab, openTab } from '../chromium/browser-tabs';
+import { poll } from '../poll';
+import { runtime } from '../runtime';
+import { screen } from './screen';
+import { shellEvent } from '../shell-event';
+import type { Host } from '../chromium/page-services';
+import { WebContents } from './web-contents';
+
+/** Forwards each window's "closed" event to the app, which quits after the last one. */
+export const windowEvents = new EventEmitter();
+
+const above = '_NET_WM_STATE_ABOVE';
+const maximized = ['_NET_WM_STATE_MAXIMIZED_HORZ', '_NET_WM_STATE_MAXIMIZED_VERT'] as const;
+const minimized = '_NET_WM_STATE_HIDDEN';
+const fullScreen = '_NET_WM_STATE_FULLSCREEN';
+const modal = '_NET_WM_STATE_MODAL';
+
+/** How long a page may block before it is reported as unresponsive. */
+const hangTimeoutMs = 10_000;
+
+const windows = new Set<BrowserWindow>();
+let focused = 0;
+let lastId = 0;
+
+export class BrowserWindow extends EventEmitter implements Host {
+  static getAllWindows() {
+    return [...windows];
+  }
+
+  static fromWebContents(contents: unknown) {
+    return [...windows].find((window) => window.webContents === contents) ?? null;
+  }
+
+  static fromId(id: number) {
+    return [...windows].find((window) => window.id === id) ?? null;
+  }
+
+  static getFocusedWindow() {
+    return [...windows].find((window) => window.isFocused()) ?? null;
+  }
+
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+
+  readonly #options: BrowserWindowConstructorOptions;
+  readonly #parent: BrowserWindow | undefined;
+  readonly #states = new Set<string>();
+  #xid = 0;
+  #browserWindowId = 0;
+  #queue: Promise<void>;
+  #bounds: Rectangle;
+  #reported: Rectangle;
+  #minimum: readonly [number, number];
+  #resizable: boolean;
+  /** Whether the app requested the window to be visible, and whether X11 has mapped it yet. */
+  #visible = false;
+  #mapped = false;
+  #destroyed = false;
+  /** Whether Chromium has closed it, which happens shortly after `destroy`. */
+  #removed = false;
+  #painted = false;
+  #ignoresMouse = false;
+  /** Zero means no limit. */
+  #maximum: readonly [number, number];
+
+  constructor(options: BrowserWindowConstructorOptions = {}, open = openTab) {
+    super();
+    this.#options = options;
+    this.#parent = options.parent as unknown as BrowserWindow | undefined;
+    this.#minimum = [options.minWidth ?? 0, options.minHeight ?? 0];
+    this.#maximum = [options.maxWidth ?? 0, options.maxHeight ?? 0];
+    this.#resizable = options.resizable ?? true;
+    if (options.alwaysOnTop) this.#states.add(above);
+    if (options.fullscreen) this.#states.add(fullScreen);
+    if (options.modal) this.#states.add(modal);
+    this.#bounds = initialBounds(options);
+    this.#reported = this.#bounds;
+    this.webContents = new WebContents(this, options.webPreferences);
+    this.webContents.on('page-title-updated', (...values) =>
+      this.emit('page-title-updated', ...values),
+    );
+    windows.add(this);
+    this.#queue = this.#open(open);
+    this.#queue.catch((error: unknown) => console.error('A window could not be opened:', error));
+    if (options.show !== false) this.show();
+  }
+
+  async #open(open: () => Promise<BrowserTab>) {
+    const { x11, devTools } = runtime();
+    void watchFocus();
+    const tab = await open();
+    this.#browserWindowId = tab.windowId;
+    const unsubscribe = devTools.on('Target.targetDestroyed', (target) => {
+      if (target.targetId !== tab.targetId) return;
+      unsubscribe();
+      this.#removed = true;
+      this.webContents.forget();
+      this.#gone();
+    });
+    const { width, height } = this.#bounds;
+    const viewport = this.#options.webPreferences?.offscreen ? { width, height } : undefined;
+    [this.#xid] = await Promise.all([tab.xid, this.webContents.attach(tab, viewport)]);
+    await this.#withdraw();
+    const { frame, transparent, focusable, modal: isModal } = this.#options;
+    if (frame === false || transparent) {
+      const decorations = [2, 0, 0, 0, 0];
+      await x11.setNumbers(this.#xid, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', decorations);
+    }
+    if (this.#options.type) {
+      const type = await x11.atom(`_NET_WM_WINDOW_TYPE_${this.#options.type.toUpperCase()}`);
+      await x11.setNumbers(this.#xid, '_NET_WM_WINDOW_TYPE', 'ATOM', [type]);
+    }
+    const input = [3, focusable === false ? 0 : 1, 1, 0, 0, 0, 0, 0, 0];
+    await x11.setNumbers(this.#xid, 'WM_HINTS', 'WM_HINTS', input);
+    if (this.#parent)
+      await x11.setNumbers(this.#xid, 'WM_TRANSIENT_FOR', 'WINDOW', [this.#parent.#xid]);
+    if (this.#parent && isModal)
+      await this.#parent.webContents.target?.send('Input.setIgnoreInputEvents', { ignore: true });
+    await x11.watch(
+      this.#xid,
+      ['_NET_WM_STATE', above, minimized, fullScreen, ...maximized],
+      (event, property) => this.#changed(event, property),
+    );
+    await this.#place();
+    void this.#watchForHangs();
+  }
+
+  async #watchForHangs() {
+    while (!this.#destroyed) {
+      const responds = this.webContents.responds().then(() => true);
+      const hangs = sleep(hangTimeoutMs, false, { ref: false });
+      if (!(await Promise.race([responds, hangs])) && !this.#destroyed) {
+        this.emit('unresponsive');
+        await responds;
+        this.emit('responsive');
+      }
+      await sleep(hangTimeoutMs / 2, undefined, { ref: false });
+    }
+  }
+
+  /** Queues a window change, so that changes apply in call order. */
+  #enqueue(change: () => void | Promise<unknown>) {
+    if (this.#destroyed) throw new TypeError('Object has been destroyed');
+    const before = this.#queue;
+    this.#queue = (async () => {
+      await before;
+      if (!this.#destroyed) await change();
+    })().catch((error: unknown) => {
+      if (!this.#destroyed) console.error('A window could not be changed:', error);
+    });
+  }
+
+  // Changes made by the window manager or the user
+
+  #changed({ name }: XEvent, property: string) {
+    if (this.#destroyed) return;
+    if (name === 'ConfigureNotify') void this.#readBounds();
+    if (property === '_NET_WM_STATE' && this.#mapped) void this.#readStates();
+  }
+
+  async #readBounds() {
+    const now = await runtime()
+      .x11.bounds(this.#xid)
+      .catch(() => this.#reported);
+    const before = this.#reported;
+    if (this.#destroyed || !this.#mapped) return;
+    this.#reported = now;
+    this.#bounds = now;
+    if (now.width !== before.width || now.height !== before.height) this.emit('resize');
+    if (now.x !== before.x || now.y !== before.y) this.emit('move');
+  }
+
+  async #readStates() {
+    const now = await runtime().x11.states(this.#xid);
+    if (this.#destroyed || !this.#mapped) return;
+    const before = { maximized: this.isMaximized(), minimized: this.isMinimized() };
+    this.#states.clear();
+    for (const state of now) this.#states.add(state);
+    if (this.isMaximized() !== before.maximized)
+      this.emit(before.maximized ? 'unmaximize' : 'maximize');
+    if (this.isMinimized() !== before.minimized)
+      this.emit(before.minimized ? 'restore' : 'minimize');
+  }
+
+  // Callbacks for the page
+
+  painted() {
+    if (this.#painted) return;
+    this.#painted = true;
+    this.emit('ready-to-show');
+  }
+
+  mayClose() {
+    const event = shellEvent({});
+    this.emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  // Visibility
+
+  show() {
+    this.#show(true);
+  }
+
+  showInactive() {
+    this.#show(false);
+  }
+
+  #show(active: boolean) {
+    const wasVisible = this.#visible;
+    this.#visible = true;
+    this.#enqueue(async () => {
+      const { x11 } = runtime();
+      if (!wasVisible) {
+        if (this.#options.transparent) await applyBackdrop(this.webContents, this.#bounds);
+        const states = [...this.#states].filter((state) => state !== minimized);
+        const atoms = await Promise.all(states.map((state) => x11.atom(state)));
+        await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
+        if (this.#destroyed) return;
+        if (!active) await x11.setNumbers(this.#xid, '_NET_WM_USER_TIME', 'CARDINAL', [0]);
+        x11.map(this.#xid);
+        await this.#place();
+        await poll('the window manager to show a window', async () =>
+          (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? true : undefined,
+        );
+        this.#mapped = true;
+        await this.#readBounds();
+        this.#applyMouse();
+      }
+      if (active) await this.#activate();
+      if (!wasVisible) this.emit('show');
+    });
+  }
+
+  hide() {
+    const wasVisible = this.#visible;
+    this.#visible = false;
+    this.#enqueue(async () => {
+      if (!wasVisible) return;
+      await this.#withdraw();
+      this.emit('hide');
+    });
+  }
+
+  /**
+   * Resolves once the window manager has released the window: until then it clears any states that are set.
+   */
+  async #withdraw() {
+    const { x11 } = runtime();
+    this.#mapped = false;
+    x11.withdraw(this.#xid);
+    await poll('the window manager to let go of a window', async () =>
+      (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? undefined : true,
+    );
+  }
+
+  isVisible() {
+    return this.#visible && !this.isMinimized();
+  }
+
+  focus() {
+    this.#enqueue(() => this.#activate());
+  }
+
+  async #activate() {
+    if (!this.#mapped) return;
+    const { x11, inExtension } = runtime();
+    const asPager = 2;
+    await x11.request(this.#xid, '_NET_ACTIVE_WINDOW', [asPager, 0, 0]);
+    // Chromium must focus it too: until then, a window that it opened minimised drops key events.
+    await inExtension(`chrome.windows.update(${this.#browserWindowId}, { focused: true })`);
+  }
+
+  isFocused() {
+    return this.#xid !== 0 && focused === this.#xid;
+  }
+
+  // States
+
+  #setStates(on: boolean, ...names: [string, string?]) {
+    this.#enqueue(async () => {
+      if (this.#mapped) return runtime().x11.setStates(this.#xid, on, ...names);
+      for (const name of names) if (name) this.#states[on ? 'add' : 'delete'](name);
+    });
+  }
+
+  maximize() {
+    this.#setStates(true, ...maximized);
+    if (!this.#visible) this.show();
+  }
+
+  unmaximize() {
+    this.#setStates(false, ...maximized);
+  }
+
+  isMaximized() {
+    return maximized.every((state) => this.#states.has(state));
+  }
+
+  minimize() {
+    const iconic = 3;
+    this.#enqueue(() => runtime().x11.request(this.#xid, 'WM_CHANGE_STATE', [iconic]));
+  }
+
+  restore() {
+    this.#enqueue(() => {
+      if (this.isMinimized()) runtime().x11.map(this.#xid);
+      else if (this.isMaximized()) return runtime().x11.setStates(this.#xid, false, ...maximized);
+    });
+  }
+
+  isMinimized() {
+    return this.#states.has(minimized);
+  }
+
+  setFullScreen(on: boolean) {
+    this.#setStates(on, fullScreen);
+  }
+
+  isFullScreen() {
+    return this.#states.has(fullScreen);
+  }
+
+  setAlwaysOnTop(on: boolean) {
+    this.#setStates(on, above);
+  }
+
+  isAlwaysOnTop() {
+    return this.#states.has(above);
+  }
+
+  // Position and size
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Rectangle>) {
+    this.#bounds = { ...this.#bounds, ...bounds };
+    this.#enqueue(() => this.#place());
+  }
+
+  getPosition() {
+    return [this.#bounds.x, this.#bounds.y];
+  }
+
+  setPosition(x: number, y: number) {
+    this.setBounds({ x, y });
+  }
+
+  getSize() {
+    return [this.#bounds.width, this.#bounds.height];
+  }
+
+  setSize(width: number, height: number) {
+    this.setBounds({ width, height });
+  }
+
+  center() {
+    this.setBounds(centred(this.#bounds));
+  }
+
+  setMinimumSize(width: number, height: number) {
+    this.#minimum = [width, height];
+    this.#enqueue(() => this.#place());
+  }
+
+  setMaximumSize(width: number, height: number) {
+    this.#maximum = [width, height];
+    this.#enqueue(() => this.#place());
+  }
+
+  setResizable(resizable: boolean) {
+    this.#resizable = resizable;
+    this.#enqueue(() => this.#place());
+  }
+
+  isResizable() {
+    return this.#resizable;
+  }
+
+  async #place() {
+    const { x11 } = runtime();
+    const { x, y, width, height } = this.#bounds;
+    const givenByProgram = 1 | 2 | 4 | 8;
+    const hasMinimum = 16;
+    const hasMaximum = 32;
+    const [minWidth, minHeight] = this.#resizable ? this.#minimum : [width, height];
+    const [maxWidth, maxHeight] = this.#resizable ? this.#maximum : [width, height];
+    const flags = givenByProgram | hasMinimum | (maxWidth && maxHeight ? hasMaximum : 0);
+    const sizes = [x, y, width, height, minWidth, minHeight, maxWidth, maxHeight];
+    const hints = [flags, ...sizes, ...Array<number>(9).fill(0)];
+    await x11.setNumbers(this.#xid, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', hints);
+    x11.place(this.#xid, this.#bounds);
+  }
+
+  // Appearance
+
+  /** Does nothing on Linux, as in Electron. */
+  setOpacity(_opacity: number) {}
+
+  getOpacity() {
+    return 1;
+  }
+
+  setIgnoreMouseEvents(ignore: boolean) {
+    this.#ignoresMouse = ignore;
+    this.#enqueue(() => {
+      if (this.#mapped) this.#applyMouse();
+    });
+  }
+
+  /** Keeps a one-pixel input area: with an empty one the window manager's frame would swallow the clicks. */
+  #applyMouse() {
+    runtime().x11.setInputArea(this.#xid, this.#ignoresMouse ? [0, 0, 1, 1] : undefined);
+  }
+
+  setShape(parts: Rectangle[]) {
+    this.#enqueue(() => runtime().x11.setShape(this.#xid, parts));
+  }
+
+  // Miscellaneous
+
+  loadURL(url: string, options?: LoadURLOptions) {
+    return this.webContents.loadURL(url, options);
+  }
+
+  loadFile(path: string) {
+    return this.webContents.loadFile(path);
+  }
+
+  reload() {
+    this.webContents.reload();
+  }
+
+  getTitle() {
+    return this.webContents.getTitle();
+  }
+
+  getParentWindow() {
+    return this.#parent ?? null;
+  }
+
+  getChildWindows() {
+    return [...windows].filter((window) => window.#parent === this);
+  }
+
+  isModal() {
+    return this.#options.modal === true;
+  }
+
+  /** Contains the X11 window id, which is 0 until the window is open. */
+  getMediaSourceId() {
+    return `window:${this.#xid}:0`;
+  }
+
+  getNativeWindowHandle() {
+    const handle = Buffer.alloc(8);
+    handle.writeUInt32LE(this.#requireXid());
+    return handle;
+  }
+
+  /** The X11 window id; 0 until the window is open. */
+  get xid() {
+    return this.#xid;
+  }
+
+  #requireXid() {
+    if (!this.#xid) throw new Error('This window is not open yet: await loadURL first');
+    return this.#xid;
+  }
+
+  // Closing
+
+  close() {
+    if (!this.#destroyed && this.mayClose()) this.destroy();
+  }
+
+  destroy() {
+    if (this.#destroyed) return;
+    const close = async () => {
+      const { inExtension } = runtime();
+      inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
+      await sleep(200, undefined, { ref: false });
+      // A script stuck in a loop keeps the page, and so the window, alive.
+      while (this.#browserWindowId && !this.#removed) {
+        this.webContents.target?.send('Runtime.terminateExecution').catch(() => {});
+        await sleep(100, undefined, { ref: false });
+      }
+    };
+    void this.#queue.then(close, () => {});
+    // Hide it immediately, as Electron does: closing the page takes longer.
+    if (this.#xid) runtime().x11.withdraw(this.#xid);
+    this.#gone();
+  }
+
+  isDestroyed() {
+    return this.#destroyed;
+  }
+
+  #gone() {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    this.webContents.end();
+    windows.delete(this);
+    runtime().x11.unwatch(this.#xid);
+    if (this.isModal() && this.#parent && !this.#parent.isDestroyed())
+      void this.#parent.webContents.target
+        ?.send('Input.setIgnoreInputEvents', { ignore: false })
+        .catch(() => {});
+    for (const child of this.getChildWindows()) child.destroy();
+    queueMicrotask(() => {
+      this.emit('closed');
+      windowEvents.emit('closed');
+    });
+  }
+
+  /** Called whenever the active X11 window changes. */
+  static activeChanged(xid: number) {
+    const before = BrowserWindow.getFocusedWindow();
+    focused = xid;
+    const now = BrowserWindow.getFocusedWindow();
+    if (before === now) return;
+    before?.emit('blur');
+    now?.emit('focus');
+  }
+}
+
+let watchesFocus = false;
+async function watchFocus() {
+  if (watchesFocus) return;
+  watchesFocus = true;
+  const { x11 } = runtime();
+  const read = async () => {
+    const [active = 0] = await x11.numbers(x11.root, '_NET_ACTIVE_WINDOW');
+    BrowserWindow.activeChanged(active);
+  };
+  await x11.watch(x11.root, ['_NET_ACTIVE_WINDOW'], (_event, property) => {
+    if (property) void read();
+  });
+  await read();
+}
+
+function initialBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
+  const middle = centred({ x: 0, y: 0, width, height });
+  return { ...middle, x: x ?? middle.x, y: y ?? middle.y };
+}
+
+function centred({ width, height }: Rectangle): Rectangle {
+  const { workArea } = screen.getPrimaryDisplay();
+  return {
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
+    width,
+    height,
+  };
+}
