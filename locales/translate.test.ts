@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { getInitialLang } from './languages';
-import { translate, type TextKey, type TextValues } from './translate';
+import { english as translate } from './load-language';
+import type { TextKey, TextValues } from './translate';
 
 const cases: [why: string, key: TextKey, values: TextValues, text: string][] = [
   ['fills by position', 'recorder.stepOfTotal', [3, 10], 'Step 3 of 10'],
@@ -20,20 +21,20 @@ const cases: [why: string, key: TextKey, values: TextValues, text: string][] = [
 ];
 
 test.each(cases)('%s', (_why, key, values, text) => {
-  expect(translate('en', key, ...values)).toBe(text);
+  expect(translate(key, ...values)).toBe(text);
 });
 
 test('an unknown key is returned unchanged', () => {
   const unknown = ['common.none', 'none', 'common.save.more', 'common.constructor', ''];
-  for (const key of unknown) expect(translate('en', key as TextKey, 'x')).toBe(key);
+  for (const key of unknown) expect(translate(key as TextKey, 'x')).toBe(key);
   // @ts-expect-error a wrong key does not compile
-  translate('en', 'common.none');
+  translate('common.none');
 });
 
 test('the key of a list or section returns all of it', () => {
-  const examples = translate('en', 'aiStepGenerator.examples');
+  const examples = translate('aiStepGenerator.examples');
   expect(examples[0]).toBe('Operation manual for backing up Linux machines');
-  expect(translate('en', 'pdfImport' as TextKey)).toMatchObject({ title: 'Import PDF' });
+  expect(translate('pdfImport' as TextKey)).toMatchObject({ title: 'Import PDF' });
 });
 
 test('the initial language follows the system locale', () => {

@@ -1,14 +1,7 @@
-import type { Language } from './languages';
-import ca from './ca.json';
-import en from './en.json';
-import es from './es.json';
-import eu from './eu.json';
-import gl from './gl.json';
+import type en from './en.json';
 
 /** English defines the keys: a catalogue that lacks one does not compile. */
-type Catalogue = typeof en;
-
-const catalogues: Readonly<Record<Language, Catalogue>> = { ca, en, es, eu, gl };
+export type Catalogue = typeof en;
 
 /** The dotted paths in `Node` that lead to a `Leaf`. */
 type PathTo<Leaf, Node> = {
@@ -29,21 +22,20 @@ type Value = string | number;
 export type TextValues =
   readonly Value[] | readonly [readonly Value[]] | readonly [Readonly<Record<string, Value>>];
 
-/** `translate` bound to one language. */
+/** Looks up the texts of one language. */
 export interface Translate {
   (key: TextKey, ...values: TextValues): string;
   (key: TextListKey): readonly string[];
 }
 
-export function translate(language: Language, key: TextKey, ...values: TextValues): string;
-export function translate(language: Language, key: TextListKey): readonly string[];
-export function translate(
-  language: Language,
-  key: TextKey | TextListKey,
-  ...values: TextValues
-): unknown {
-  const found = lookUp(catalogues[language], key);
-  return typeof found === 'string' && values.length > 0 ? interpolate(found, values) : found;
+export function createTranslate(catalogue: Catalogue): Translate {
+  function translate(key: TextKey, ...values: TextValues): string;
+  function translate(key: TextListKey): readonly string[];
+  function translate(key: TextKey | TextListKey, ...values: TextValues): unknown {
+    const found = lookUp(catalogue, key);
+    return typeof found === 'string' && values.length > 0 ? interpolate(found, values) : found;
+  }
+  return translate;
 }
 
 /** Falls back to the key itself, since keys from stored data may not exist. */

@@ -16,7 +16,7 @@ const view = Object.hasOwn(views, named) ? views[named] : views.main;
 if (root && view) {
   // The page is first painted after this, in the colours that it had last. The texts take longer.
   showColors(lastLook.get() ?? guestLook);
-  const [{ showLastLook }, { show }] = await Promise.all([import('#page/session/look'), view()]);
-  showLastLook();
+  const look = import('#page/session/look').then(({ showLastLook }) => showLastLook());
+  const [{ show }] = await Promise.all([view(), look]);
   show(root);
 }

@@ -10,7 +10,7 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
-import { currentTranslation, setLanguage } from '#page/ui/text/translation';
+import { currentTranslation, languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
 import {
@@ -203,6 +203,7 @@ describe('the edit box', () => {
 
   test('opens empty for a default text of the current language', async () => {
     setLanguage('es');
+    await languageLoaded();
     changeOpenGuide((now) => ({
       ...now,
       steps: [

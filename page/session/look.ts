@@ -1,12 +1,22 @@
 import { lastLook, type Look } from '#page/outside/last-look';
-import { currentTranslation, setLanguage } from '#page/ui/text/translation';
+import {
+  currentTranslation,
+  languageLoaded,
+  onLanguageChange,
+  setLanguage,
+} from '#page/ui/text/translation';
 import { guestLook, showColors } from './colors';
 
 let current: Look | undefined;
 
+onLanguageChange(() => {
+  document.documentElement.lang = currentTranslation().lang;
+});
+
 /** Applies the last window's appearance while the session is still loading. */
-export function showLastLook(): void {
+export function showLastLook(): Promise<void> {
   applyLook(lastLook.get() ?? guestLook);
+  return languageLoaded();
 }
 
 /** Applies a user's appearance and persists it for later windows. `undefined` means signed out. */
@@ -20,13 +30,7 @@ export function setLook(look: Look | undefined): void {
 
 function applyLook(look: Look): void {
   // Do not override a language that was picked on the sign-in screen.
-  if (look.lang !== current?.lang) applyLanguage(look.lang);
+  if (look.lang !== current?.lang) setLanguage(look.lang);
   current = look;
   showColors(look);
-}
-
-/** Sets the UI language and `<html lang>`. An empty code means the system language. */
-export function applyLanguage(code: string): void {
-  setLanguage(code);
-  document.documentElement.lang = currentTranslation().lang;
 }

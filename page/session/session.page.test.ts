@@ -72,7 +72,7 @@ test('signed out: guest settings apply and the theme follows the OS', async () =
   }
   expect(await updateUserSettings({ theme: 'dark' })).toBe(false);
   await setLang('eu');
-  expect([currentTranslation().lang, root.lang]).toEqual(['eu', 'eu']);
+  await expect.poll(() => [currentTranslation().lang, root.lang]).toEqual(['eu', 'eu']);
 });
 
 test('language, theme and colours sync from another machine', async () => {
@@ -95,7 +95,7 @@ test('language, theme and colours sync from another machine', async () => {
 
   // Simulates a new window whose session has not loaded yet.
   root.className = '';
-  showLastLook();
+  await showLastLook();
   expect(root.classList).toContain('dark');
 
   await logoutUser();
@@ -139,7 +139,7 @@ test('a disabled account can change its language, and gets its templates back wh
   await addTemplate(database, boss.uid, 'news', { isShared: true });
   await disable(false);
   await expect.poll(shared).toEqual(['news', 'shared']);
-  expect(currentTranslation().lang).toBe('eu');
+  await expect.poll(() => currentTranslation().lang).toBe('eu');
 });
 
 test('a change applies optimistically, never flickers, and notifies only its subscribers', async () => {

@@ -3,7 +3,7 @@ import type { UserChange } from '#model/account/user';
 import type { Language } from '#locales/languages';
 import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
 import { readStoredUser, saveSettings } from '#page/outside/cloud/accounts/user-documents';
-import { applyLanguage } from './look';
+import { setLanguage } from '#page/ui/text/translation';
 import { currentSession, updateSession } from './session';
 
 /** How long to wait for the server. After that the write stays queued until back online. */
@@ -72,6 +72,6 @@ export function savedOrQueued(saved: Promise<boolean>): Promise<boolean> {
 
 /** Switches the UI language immediately, and saves it if a user is signed in. */
 export function setLang(lang: Language): Promise<boolean> {
-  applyLanguage(lang);
+  setLanguage(lang);
   return updateUserSettings({ lang });
 }

@@ -1,5 +1,6 @@
 import { getInitialLang, type Language } from '#locales/languages';
-import { translate, type TextKey } from '#locales/translate';
+import { translators } from '#locales/all-languages';
+import type { TextKey } from '#locales/translate';
 import { escapeMarkup } from '#model/markup';
 import type { Incoming } from '../http';
 import { AuthError, type AccountRequests } from './requests';
@@ -9,7 +10,7 @@ import type { MailCode } from './store';
 export async function linkPage(requests: AccountRequests, incoming: Incoming): Promise<void> {
   const { request, response, url, body } = incoming;
   const language = getInitialLang(request.headers['accept-language']);
-  const text = (key: TextKey) => escapeMarkup(translate(language, key));
+  const text = (key: TextKey) => escapeMarkup(translators[language](key));
   const show = (status: number, title: TextKey, content: string) => {
     response.writeHead(status, {
       'Content-Type': 'text/html; charset=utf-8',

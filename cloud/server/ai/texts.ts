@@ -1,5 +1,6 @@
 import { isLanguage, type Language } from '#locales/languages';
-import { translate, type Translate } from '#locales/translate';
+import { translators } from '#locales/all-languages';
+import type { Translate } from '#locales/translate';
 import { stringOr } from '#model/json';
 
 /** The catalogue for a locale such as "es-MX", if there is one. */
@@ -10,5 +11,5 @@ export function catalogueFor(locale: unknown): Language | undefined {
 
 /** The texts for a locale; English if it has no catalogue. */
 export function textsFor(locale: unknown): Translate {
-  return translate.bind(undefined, catalogueFor(locale) ?? 'en') as Translate;
+  return translators[catalogueFor(locale) ?? 'en'];
 }

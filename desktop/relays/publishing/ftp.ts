@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { Readable } from 'node:stream';
-import { Client } from 'basic-ftp';
+import type { Client } from 'basic-ftp';
 import type { FtpPublishRequest } from '#bridge/publishing';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
@@ -13,7 +13,7 @@ export async function publishViaFtp(
   request: FtpPublishRequest,
   signal: AbortSignal,
 ): Promise<string | null> {
-  const client = new Client();
+  const client = new (await import('basic-ftp')).Client();
   const disconnect = () => client.close();
   signal.addEventListener('abort', disconnect);
   try {

@@ -9,7 +9,7 @@ import { getGuideById } from '#page/guides/store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { currentHub } from '#page/hub/store';
 import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
-import { setLanguage } from '#page/ui/text/translation';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { GENERATED_IMAGE, SCRIPT_MARKUP } from '#standin/ai/answers';
 import { showImageOptions } from '../picture/actions';
 import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';
@@ -148,6 +148,7 @@ test('a picture is asked for with the translated style, and only a readable one 
   await expect.element(page.getByRole('alert')).toHaveTextContent(/Failed to generate image/);
 
   setLanguage('es');
+  await languageLoaded();
   await page.getByRole('button', { name: 'Acuarela' }).click();
   const mainButton = page.getByRole('dialog').getByRole('button').last();
   await mainButton.click();

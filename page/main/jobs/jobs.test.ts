@@ -43,7 +43,7 @@ import { resetOutsideView, setView } from '#page/hub/views';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
-import { setLanguage } from '#page/ui/text/translation';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { closeWindow } from '../closing';
 import { guardSignIn } from '../account/sign-in-gate';
 import { handleLogout } from '../account/sign-out';
@@ -279,6 +279,7 @@ describe('the only copy of a recording', () => {
 test('new guides follow the interface language and the shown folder, until a sign-out', async () => {
   expect(currentHub().selectedLanguage).toBe('en-GB');
   setLanguage('eu');
+  await languageLoaded();
   expect(currentHub().selectedLanguage).toBe('es-ES');
   setLanguage('en');
 

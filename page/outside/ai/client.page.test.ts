@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopApi } from '#bridge/channels';
-import { setLanguage } from '#page/ui/text/translation';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { SCRIPT_MARKUP } from '#standin/ai/answers';
 import { getCurrentUserToken } from '../cloud/accounts/accounts';
 import * as ai from '.';
@@ -169,6 +169,7 @@ describe('failures', () => {
       await expect(call()).rejects.toThrow(message);
 
       setLanguage('es');
+      await languageLoaded();
       relay.mockRejectedValue(new Error('Proxy Error (501): no'));
       await expect(call()).rejects.toSatisfy(ai.isAiUnavailable);
       await expect(call()).rejects.toThrow('Esto necesita un servicio de IA');

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { setLanguage } from '#page/ui/text/translation';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { DeleteAllDataModal } from './DeleteAllDataModal';
 
 test.each([
@@ -12,6 +12,7 @@ test.each([
   ['es', 'eliminar todo', true],
 ])('in "%s", Enter after "%s" deletes: %s', async (language, typed, deletes) => {
   setLanguage(language);
+  await languageLoaded();
   const onConfirm = vi.fn(() => new Promise<void>(() => undefined));
   const onClose = vi.fn();
   await render(<DeleteAllDataModal guideCount={2} onClose={onClose} onConfirm={onConfirm} />);

@@ -65,8 +65,7 @@ function Sheet() {
 }
 
 export function show(root: HTMLElement) {
-  const lang = query.get('lang');
-  if (lang) setLanguage(lang);
+  setLanguage(query.get('lang') ?? '');
   createRoot(root).render(<Sheet />);
   showStatesByClass();
 }

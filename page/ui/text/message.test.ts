@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import { translate, type Translate } from '#locales/translate';
+import { english as t } from '#locales/load-language';
 import { message, plain } from './message';
-
-const t = translate.bind(undefined, 'en') as Translate;
 
 test('interpolated values are escaped, catalogue markup is kept', () => {
   const attack = '<img src=x onerror=alert(1)> & co';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { currentTranslation, setLanguage, useTranslation } from './translation';
+import { currentTranslation, languageLoaded, setLanguage, useTranslation } from './translation';
 
 function Sample() {
   const { t, lang } = useTranslation();
@@ -19,4 +19,13 @@ test('components and functions follow the language; an unknown code falls back t
   expect(currentTranslation().lang).toBe('eu');
   setLanguage('xx');
   await expect.element(screen.getByText(new RegExp(`^${system} `))).toBeVisible();
+});
+
+test('a language that loads slowly does not replace one that was set after it', async () => {
+  setLanguage('gl');
+  setLanguage('en');
+  await languageLoaded();
+  expect(currentTranslation().lang).toBe('en');
+  setLanguage('gl');
+  expect(currentTranslation().lang).toBe('gl');
 });

@@ -1,13 +1,18 @@
 import { create } from 'zustand';
 import { getInitialLang, isLanguage, type Language } from '#locales/languages';
-import { translate, type Translate } from '#locales/translate';
+import { english, loadLanguage } from '#locales/load-language';
+import type { Translate } from '#locales/translate';
 
 export interface Translation {
   readonly lang: Language;
   readonly t: Translate;
 }
 
-const useStore = create<Translation>(() => createTranslation(systemLanguage()));
+const inEnglish: Translation = { lang: 'en', t: english };
+const useStore = create<Translation>(() => inEnglish);
+const loaded = new Map<Language, Translation>([['en', inEnglish]]);
+let wanted: Language = 'en';
+let loading = Promise.resolve();
 
 /**
  * Returns the current UI translation: `const { t } = useTranslation()`, then `t('common.save')`.
@@ -21,10 +26,19 @@ export function currentTranslation(): Translation {
   return useStore.getState();
 }
 
-/** Sets the UI language. An empty or unknown code means the system language. */
+/**
+ * Sets the UI language. An empty or unknown code means the system language. The first use of a language takes
+ * a moment: see `languageLoaded`.
+ */
 export function setLanguage(code: string): void {
-  const lang = isLanguage(code) ? code : systemLanguage();
-  if (lang !== useStore.getState().lang) useStore.setState(createTranslation(lang));
+  wanted = isLanguage(code) ? code : getInitialLang(navigator.language);
+  if (loaded.has(wanted)) showWanted();
+  else loading = load(wanted);
+}
+
+/** Resolves when the language that was set last is in use, or could not be loaded. */
+export function languageLoaded(): Promise<void> {
+  return loading;
 }
 
 /** Subscribes to changes of the UI language. Returns the unsubscribe function. */
@@ -32,10 +46,16 @@ export function onLanguageChange(callback: () => void): () => void {
   return useStore.subscribe(callback);
 }
 
-function systemLanguage(): Language {
-  return getInitialLang(navigator.language);
+async function load(lang: Language): Promise<void> {
+  try {
+    loaded.set(lang, { lang, t: await loadLanguage(lang) });
+    showWanted();
+  } catch (error) {
+    console.error(`The texts of the language "${lang}" could not be loaded`, error);
+  }
 }
 
-function createTranslation(lang: Language): Translation {
-  return { lang, t: translate.bind(undefined, lang) as Translate };
+function showWanted(): void {
+  const translation = loaded.get(wanted);
+  if (translation && wanted !== useStore.getState().lang) useStore.setState(translation);
 }
