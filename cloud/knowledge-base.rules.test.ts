@@ -65,7 +65,8 @@ const documentCases: Case[] = [
   // Categories
   ['list', `${kb}/categories`, {}, tenant],
   ['create', `${kb}/categories/new`, { name: 'x' }, `${managers} writer`],
-  ['update', `${kb}/categories/billing`, { name: 'x' }, `${managers} writer`],
+  ['update', `${kb}/categories/billing`, { name: 'x' }, managers],
+  ['update', `${kb}/categories/billing`, { name: 'Billing' }, `${managers} writer`],
   ['delete', `${kb}/categories/billing`, {}, managers],
   // Entries
   ['get', `${kb}/guides/one`, {}, tenant],
