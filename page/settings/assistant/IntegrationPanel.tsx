@@ -17,6 +17,8 @@ import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import { UsageGauge } from './UsageGauge';
 
+const COPY_GROUP = 'assistant-codes';
+
 /** The quota, and the codes that embed the assistant. They follow the form, saved or not. */
 export function IntegrationPanel({ form }: { readonly form: AssistantForm }) {
   const { t } = useTranslation();
@@ -67,6 +69,7 @@ function Codes({ portal, form }: { readonly portal: Portal; readonly form: Assis
           <small>{t('settings.kb.data.popupDescription')}</small>
         </div>
         <CopyButton
+          group={COPY_GROUP}
           text={assistantPopupCode(portal, theme, { text, color })}
           label={t('aiAssistant.settings.copyCode')}
         />
@@ -89,7 +92,7 @@ function CodeField({ label, code, children }: CodeFieldProps) {
         <TextInput readOnly value={code} onChange={() => undefined} />
       </Field>
       {children}
-      <CopyButton text={code} />
+      <CopyButton group={COPY_GROUP} text={code} />
     </div>
   );
 }

@@ -1,13 +1,12 @@
-import { useId } from 'react';
+import { useId, useRef, useState } from 'react';
 import { create } from 'zustand';
 import { Button, IconButton } from './Button';
 import { useTranslation } from '../text/translation';
 
 const CONFIRMATION_MS = 2000;
 
-/** The id of the button that confirms. There is one clipboard, so only the one pressed last does. */
-const useConfirmingButton = create<string | undefined>(() => undefined);
-let confirmationTimer: number | undefined;
+/** The id of the button pressed last, by group. */
+const useLastPressed = create<Readonly<Record<string, string>>>(() => ({}));
 
 interface Props {
   /** Without a text the button is disabled. */
@@ -17,12 +16,14 @@ interface Props {
   readonly small?: boolean;
   /** How long "Copied!" shows. */
   readonly confirmationMs?: number;
+  /** Of the buttons that share a group, only the one pressed last confirms. */
+  readonly group?: string;
 }
 
 /** Copies a text to the clipboard and confirms it for a moment. */
-export function CopyButton({ text, label, small, confirmationMs }: Props) {
+export function CopyButton({ text, label, small, confirmationMs, group }: Props) {
   const { t } = useTranslation();
-  const { isCopied, ...button } = useCopy(text, confirmationMs);
+  const { isCopied, ...button } = useCopy(text, confirmationMs, group);
   return (
     <Button {...button} small={small}>
       {isCopied ? t('common.copied') : (label ?? t('common.copy'))}
@@ -36,18 +37,19 @@ export function CopyIconButton({ text, title }: { readonly text: string; readonl
   return <IconButton {...button} small title={isCopied ? t('common.copied') : title} />;
 }
 
-function useCopy(text = '', confirmationMs = CONFIRMATION_MS) {
+function useCopy(text = '', confirmationMs = CONFIRMATION_MS, group?: string) {
   const id = useId();
-  const isCopied = useConfirmingButton((confirming) => confirming === id);
+  const timer = useRef<number>(undefined);
+  const [isRecent, setRecent] = useState(false);
+  const isLast = useLastPressed((last) => !group || last[group] === id);
+  const isCopied = isRecent && isLast;
 
   async function copy() {
     await navigator.clipboard.writeText(text);
-    useConfirmingButton.setState(id, true);
-    clearTimeout(confirmationTimer);
-    confirmationTimer = window.setTimeout(
-      () => useConfirmingButton.setState(undefined, true),
-      confirmationMs,
-    );
+    if (group) useLastPressed.setState({ [group]: id });
+    setRecent(true);
+    clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setRecent(false), confirmationMs);
   }
   const icon = isCopied ? 'check' : 'content_copy';
   return { isCopied, icon, disabled: !text, onClick: () => void copy() } as const;
