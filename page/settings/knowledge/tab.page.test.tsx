@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
+import { sampleTemplate } from '#page/export/testing/sample-template';
 import { getKBBranding } from '#page/outside/cloud/knowledge/branding';
 import { addKBCategory, renameKBCategory } from '#page/outside/cloud/knowledge/categories';
 import { getKBGuideById, updateKBGuideProperty } from '#page/outside/cloud/knowledge/entries';
@@ -73,6 +74,23 @@ test('Enter creates and renames once, and the reload keeps unsaved portal settin
 
   await showSubTab('Customization');
   await expect.element(textbox('Portal Title')).toHaveValue('Unsaved');
+});
+
+test("a chosen template gives the portal its look, and the default design the user's own", async () => {
+  const look = { name: 'Corporate', primaryColor: '#e91e63' };
+  updateSession({ templates: [sampleTemplate('firm', look)] });
+  await openTab('Customization');
+  async function saveWith(template: string) {
+    await button('Template design').click();
+    await page.getByRole('menu').getByText(template).click();
+    await button('Save').click();
+    await button('OK').click();
+    return getKBBranding(tenant);
+  }
+  expect(await saveWith('Corporate')).toMatchObject({ ...look, kbTemplateId: 'firm' });
+  const own = await saveWith('Default design active');
+  expect(own).toMatchObject({ kbTemplateId: null, logo: null });
+  expect(own?.primaryColor).not.toBe(look.primaryColor);
 });
 
 test("replacing the saved favicon's file saves its new URL, and nothing else", async () => {

@@ -3,12 +3,17 @@ import { standardFonts } from '#model/annotation/tool-options';
 import { Button, IconButton } from '../controls/Button';
 import { Checkbox, Segment, ToggleSwitch } from '../controls/choices';
 import { ColorPickerInput, NativeColorInput } from '../pickers/ColorPickerInput';
+import { CopyButton, CopyIconButton } from '../controls/CopyButton';
+import { DateRangeFields } from '../controls/DateRangeFields';
 import { Field, SearchInput, Select, TextArea, TextInput } from '../controls/Field';
 import { FontSelect } from '../pickers/FontSelect';
 import { Menu, MenuItem, SubMenu } from '../overlays/Menu';
 import { RecordGradientIcon } from '../pictures';
 import { Popup, usePopup } from '../overlays/Popup';
 import { Slider } from '../controls/Slider';
+import { Pagination } from '../controls/Pagination';
+import { type Sort, SortHeader } from '../controls/SortHeader';
+import { Tabs } from '../controls/Tabs';
 import type { Piece } from './piece';
 
 const states = ['', 'hover', 'focus-visible', 'active'];
@@ -39,6 +44,23 @@ function SamplePopup() {
         </Popup>
       )}
     </>
+  );
+}
+
+function SampleTableHeader() {
+  const [sort, setSort] = useState<Sort<string>>({ key: 'Title', direction: 'asc' });
+  return (
+    <table className="bg-subtle text-xs">
+      <thead>
+        <tr>
+          {['Title', 'Views', 'Author'].map((key) => (
+            <SortHeader key={key} sortKey={key} sort={sort} onSort={setSort} className="p-2">
+              {key}
+            </SortHeader>
+          ))}
+        </tr>
+      </thead>
+    </table>
   );
 }
 
@@ -80,6 +102,18 @@ export const controls: readonly Piece[] = [
         <Button small kind="quiet" icon="add">
           Small
         </Button>
+      </>
+    ),
+  },
+  {
+    name: 'CopyButton, CopyIconButton',
+    use: 'Copies a text and confirms it for a moment. Without a text it is disabled.',
+    show: () => (
+      <>
+        <CopyButton text="https://help.example" />
+        <CopyButton text={undefined} />
+        <CopyButton small text="<iframe></iframe>" label="Copy code" />
+        <CopyIconButton text="https://help.example" title="Copy link" />
       </>
     ),
   },
@@ -183,6 +217,46 @@ export const controls: readonly Piece[] = [
           )}
         </WithState>
       </>
+    ),
+  },
+  {
+    name: 'Tabs',
+    use: 'The parts of one screen. The arrow keys move between them.',
+    show: () => (
+      <div className="w-full">
+        <WithState start="data">
+          {(tab, set) => (
+            <Tabs
+              current={tab}
+              onChange={set}
+              tabs={[
+                { key: 'data', label: 'Data' },
+                { key: 'categories', label: 'Categories' },
+                { key: 'guides', label: 'Published guides (7)' },
+              ]}
+            />
+          )}
+        </WithState>
+      </div>
+    ),
+  },
+  {
+    name: 'DateRangeFields, SortHeader, Pagination',
+    use: 'Above, in and below a table. The paging row is absent while there is one page.',
+    show: () => (
+      <div className="grid w-full gap-4">
+        <div className="flex gap-2">
+          <WithState start={{ startDate: '2026-01-01', endDate: '2026-01-31' }}>
+            {(range, set) => (
+              <DateRangeFields labels={['From', 'To']} range={range} onChange={set} />
+            )}
+          </WithState>
+        </div>
+        <SampleTableHeader />
+        <WithState start={1}>
+          {(page, set) => <Pagination page={page} pageCount={3} onChange={set} />}
+        </WithState>
+      </div>
     ),
   },
   {
