@@ -1,43 +1,15 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { DEFAULT_LAYOUT_SETTINGS, type LayoutSettings } from '#model/account/layout';
+import { beforeAll, describe, expect, test } from 'vitest';
+import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import type { Guide, GuideStep } from '#model/guide/guide';
+import { BROKEN_FRAME, PORTRAIT_FRAME, setUpExports } from '../support/exported-files';
 import { pdfLinks, pdfPages, pdfPictures, pdfWords, poppler, textIn } from '../support/pdf';
-import { openScript } from '../support/script-page';
 
-interface Samples {
-  fullDocument: (layout?: LayoutSettings) => string;
-  documentOf: (guide: Partial<Guide>) => string;
-}
-
-const PORTRAIT_FRAME = 1;
-const BROKEN_FRAME = 5;
 const HEADER_RULE_Y = 13;
 const FOOTER_RULE_Y = 282;
 
-const folder = mkdtempSync(join(tmpdir(), 'veldo-pdf-'));
-let browser: Awaited<ReturnType<typeof openScript<Samples>>>;
-let fileCount = 0;
+const { exportFile } = setUpExports();
 
-beforeAll(async () => {
-  browser = await openScript<Samples>('page/export/pdf/testing/samples.ts');
-});
-afterAll(async () => {
-  await browser?.close();
-  rmSync(folder, { recursive: true });
-});
-
-function save(base64: string): string {
-  const file = join(folder, `${++fileCount}.pdf`);
-  writeFileSync(file, base64, 'base64');
-  return file;
-}
-
-async function documentOf(guide: Partial<Guide>): Promise<string> {
-  return save(await browser.script.documentOf(guide));
-}
+const documentOf = (guide: Partial<Guide>) => exportFile('pdf', guide);
 
 function oneStep(description: string, fields: Partial<GuideStep> = {}): Pick<Guide, 'steps'> {
   return { steps: [{ id: 'step', title: 'Step', description, ...fields }] };
@@ -57,7 +29,7 @@ describe('the test guide', () => {
   let file: string;
   let pages: string[];
   beforeAll(async () => {
-    file = save(await browser.script.fullDocument());
+    file = await exportFile('pdf');
     pages = await pdfPages(file);
   });
 
@@ -142,8 +114,8 @@ test('a tall picture at the end of a page moves to the next', async () => {
 test('a long footer text leaves room for the page number', async () => {
   const { footer } = DEFAULT_LAYOUT_SETTINGS;
   const left = { ...footer.left, type: 'text', value: 'Internal use only. '.repeat(30) } as const;
-  const layout = { ...DEFAULT_LAYOUT_SETTINGS, footer: { ...footer, left } };
-  const file = save(await browser.script.fullDocument(layout));
+  const layoutSettings = { ...DEFAULT_LAYOUT_SETTINGS, footer: { ...footer, left } };
+  const file = await exportFile('pdf', undefined, { layoutSettings });
   expect((await pdfPages(file))[1]).toMatch(/ Page 1 of \d+\n.*…$/);
   expect(await misplaced(file)).toEqual([]);
 });
@@ -196,15 +168,14 @@ test('a broken frame fails the export; a broken picture in a description is only
   expect((await pdfPages(file))[1]).toContain('Before\nError: could not load image\nAfter');
 });
 
-test('a font that cannot be read is replaced, and tried again by the next export', async () => {
-  const { script, page, close } = await openScript<Samples>('page/export/pdf/testing/samples.ts');
-  try {
-    await page.route('**/Roboto_700*', (route) => route.fulfill({ status: 404 }), { times: 1 });
-    const first = save(await script.documentOf(oneStep('Año')));
+describe('before any font has been read', () => {
+  const fresh = setUpExports();
+
+  test('a font that cannot be read is replaced, and tried again by the next export', async () => {
+    await fresh.refuseOnce('**/Roboto_700*');
+    const first = await fresh.exportFile('pdf', oneStep('Año'));
     expect((await pdfPages(first))[1]).toContain('Año');
     expect(await poppler('pdffonts', first)).toContain('Helvetica');
-    expect(await poppler('pdffonts', save(await script.documentOf({})))).toContain('Roboto');
-  } finally {
-    await close();
-  }
+    expect(await poppler('pdffonts', await fresh.exportFile('pdf', {}))).toContain('Roboto');
+  });
 });

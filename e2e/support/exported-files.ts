@@ -6,7 +6,14 @@ import { afterAll, beforeAll } from 'vitest';
 import type { Guide, GuideStep } from '#model/guide/guide';
 import { openScript } from './script-page';
 
-const EXTENSIONS = { docx: 'docx', pptx: 'pptx', html: 'html', tutorial: 'html', markdown: 'md' };
+const EXTENSIONS = {
+  pdf: 'pdf',
+  docx: 'docx',
+  pptx: 'pptx',
+  html: 'html',
+  tutorial: 'html',
+  markdown: 'md',
+};
 
 export const PORTRAIT_FRAME = 1;
 export const BROKEN_FRAME = 5;
@@ -30,6 +37,8 @@ export function setUpExports() {
   return {
     folder,
     newPage: () => browser.page.context().newPage(),
+    refuseOnce: (url: string) =>
+      browser.page.route(url, (route) => route.fulfill({ status: 404 }), { times: 1 }),
     async exportFile(format: keyof typeof EXTENSIONS, guide?: Partial<Guide>, changes?: object) {
       const file = join(folder, `${++fileCount}.${EXTENSIONS[format]}`);
       writeFileSync(file, await browser.script.exportAs(format, guide, changes), 'base64');

@@ -173,11 +173,6 @@ export function getExportTranslations(languageCode: string): ExportLabels {
   return match?.[1] ?? DEFAULT_EXPORT_TRANSLATIONS;
 }
 
-/** "Page 3 of 10". */
-export function pageNumberText(labels: ExportLabels, page: number, pageCount: number): string {
-  return `${labels.page} ${page} ${labels.of} ${pageCount}`;
-}
-
 /** A line of the edit history. The date has the computer's format, and "el" stands before it in every language. */
 export function historyLine(entry: HistoryEntry, labels: ExportLabels): string {
   const action = entry.action === 'created' ? labels.createdBy : labels.modifiedBy;

@@ -1,92 +1,44 @@
-/** The page's half of the PDF export: it reads descriptions and prepares pictures, and a worker writes the file. */
-import { flattenGuide, type FlatStep } from '#model/guide/steps/flatten';
-import { stepTypes } from '#model/guide/guide';
-import { numberedTitle } from '#model/guide/steps/numbering';
-import { isOn } from '#model/guide/switches';
-import { youtubeWatchUrl } from '#model/guide/steps/youtube-link';
-import { WorkerPool } from '#page/drawing/pool/worker-pool';
-import { youtubeHosts } from '#page/outside/configuration';
+/** The page's half of the PDF export. It goes on without any picture but a step's. */
+import type { StepType } from '#model/guide/guide';
+import { flattenGuide } from '#model/guide/steps/flatten';
 import type { ExportedFile, ExportInput } from '../contract';
-import { documentFileName } from '../file-names';
-import { mapInTurns } from '../in-turns';
-import { historyLine } from '../labels';
-import { exportedHistory, visibleDescription } from '../outline';
-import { prepareEach, prepareStepPicture } from '../pictures';
-import { imageSources } from '../rich-text/blocks';
+import { prepareBody, prepareFrame } from '../paged/prepare';
+import { stepTypeStyles } from '../paged/step-types';
+import { documentWriter } from '../paged/writer';
+import { optional, type Prepared, prepareEach, prepareStepPicture, reencode } from '../pictures';
 import { readBlocks } from '../rich-text/read-blocks';
-import type { PdfContent, PdfStep } from './content';
+import type { PdfContent } from './content';
 import { loadFonts } from './font-files';
-import {
-  PICTURE_OPTIONS,
-  prepareBackground,
-  prepareIcon,
-  prepareInlinePicture,
-  prepareLogo,
-} from './pictures';
-import type { writePdf } from './writer/write-pdf';
 
-const writers = new WorkerPool<{ writePdf: typeof writePdf }>(
+const PICTURE_OPTIONS = { maxWidth: 1200, quality: 0.8 };
+
+const write = documentWriter<PdfContent>(
+  '.pdf',
   () => new Worker(new URL('./writer/pdf.worker.ts', import.meta.url), { type: 'module' }),
-  { size: 2, idleTimeoutMs: 10_000 },
 );
 
 export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
-  const blob = await writers.run('writePdf', await prepareContent(input));
-  return { blob, fileName: documentFileName(input.guide.title, '.pdf') };
-}
-
-async function prepareContent(input: ExportInput): Promise<PdfContent> {
-  const { guide, layoutSettings: layout, translations: labels } = input;
-  const cover = layout.coverPage;
-  const description = readBlocks(visibleDescription(guide));
-  const [fonts, logo, coverBackground, contentBackground, steps] = await Promise.all([
+  const [fonts, frame, body] = await Promise.all([
     loadFonts(input.language),
-    prepareLogo(input.logo),
-    prepareBackground(cover.backgroundImage, cover.backgroundTemplateConfig),
-    prepareBackground(cover.contentBackgroundImage, cover.contentBackgroundTemplateConfig),
-    prepareSteps(flattenGuide(guide, input.allGuides)),
+    prepareFrame(input, {
+      logo: (url) => optionalPicture(url, 'Error processing logo for PDF cover:'),
+      background: (prepared) => optional('Error preparing a page background for PDF:', prepared),
+    }),
+    prepareBody(input.guide, flattenGuide(input.guide, input.allGuides), {
+      readDescription: readBlocks,
+      stepPicture: (entry, signal) => prepareStepPicture(entry, PICTURE_OPTIONS, signal),
+      inlinePicture: (url) => optionalPicture(url, 'Error adding image to PDF:'),
+    }),
   ]);
-  const blocks = [...description, ...steps.flatMap((step) => step.description)];
-  const [icons, inlinePictures] = await Promise.all([
-    prepareEach(
-      steps.map((step) => step.type),
-      prepareIcon,
-    ),
-    prepareEach(imageSources(blocks), prepareInlinePicture),
-  ]);
-  return {
-    title: guide.title,
-    description,
-    steps,
-    includeIndex: isOn(guide, 'includeIndex'),
-    historyLines: exportedHistory(guide).map((entry) => historyLine(entry, labels)),
-    date: new Date().toLocaleDateString(),
-    labels,
-    primaryColor: input.primaryColor,
-    layout,
-    fonts,
-    logo,
-    coverBackground,
-    contentBackground,
-    icons,
-    inlinePictures,
-  };
+  const types = body.steps.map((step) => step.type).filter((type) => type in stepTypeStyles);
+  return write({ ...frame, ...body, fonts, icons: await prepareEach(types, prepareIcon) });
 }
 
-async function prepareSteps(entries: readonly FlatStep[]): Promise<PdfStep[]> {
-  const pictures = await prepareEach(entries, (entry, signal) =>
-    prepareStepPicture(entry, PICTURE_OPTIONS, signal),
-  );
-  return mapInTurns(entries, (entry) => {
-    const { stepType, youtubeVideoId } = entry.step;
-    return {
-      title: numberedTitle(entry),
-      isNumbered: entry.numbering !== '',
-      level: entry.level,
-      type: stepTypes.find((type) => type === stepType) ?? 'normal',
-      description: readBlocks(entry.step.description),
-      picture: pictures.get(entry),
-      link: youtubeVideoId && youtubeWatchUrl(youtubeVideoId, youtubeHosts()),
-    };
-  });
+function prepareIcon(type: StepType): Prepared {
+  const url = `/assets/${type}.png`;
+  return optionalPicture(url, `No se pudo cargar el icono: ${url}`);
+}
+
+function optionalPicture(url: string | null, logMessage: string): Prepared {
+  return optional(logMessage, reencode(url, PICTURE_OPTIONS));
 }

@@ -1,7 +1,5 @@
-/** What the page hands to the writer in its worker: plain data, with every picture ready to be embedded. */
-import type { LayoutSettings } from '#model/account/layout';
 import type { Size } from '#model/geometry';
-import type { ExportLabels } from '../labels';
+import type { DocumentFrame } from '../paged/content';
 
 export interface PptxPicture extends Size {
   readonly dataUrl: string;
@@ -17,23 +15,11 @@ export interface PptxStep {
   readonly picture?: PptxPicture;
 }
 
-export interface PptxContent {
-  readonly title: string;
+export interface PptxContent extends DocumentFrame<PptxPicture> {
+  /** Plain text. */
   readonly description: string;
-  /** Absent: no index slide. */
-  readonly indexLines?: readonly string[];
+  readonly indexLines: readonly string[];
   readonly steps: readonly PptxStep[];
-  readonly historyLines: readonly string[];
-  readonly date: string;
-  readonly language: string;
-  readonly labels: ExportLabels;
-  /** Six hexadecimal digits. */
-  readonly primaryColor: string;
-  readonly fontFamily: string;
-  readonly layout: LayoutSettings;
   /** True also for a logo that could not be read. */
   readonly hasLogo: boolean;
-  readonly logo?: PptxPicture;
-  readonly coverBackground?: PptxPicture;
-  readonly contentBackground?: PptxPicture;
 }

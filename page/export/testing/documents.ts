@@ -6,6 +6,7 @@ import { timed } from '#page/ui/testing/timed';
 import type { ExportInput } from '../contract';
 import { generateDocx } from '../docx/generate';
 import { generateHtml } from '../html/generate';
+import { getExportTranslations } from '../labels';
 import { generateMarkdown } from '../markdown/generate';
 import { generatePdf } from '../pdf/generate';
 import { longGuideInput } from '../pdf/testing/load';
@@ -37,8 +38,11 @@ export async function exportAs(
 ): Promise<string> {
   const input = await (testInput ??= testExportInput());
   const renderedFrames = [...input.guide.renderedFrames, brokenPicture];
+  const language = guide?.language ?? input.language;
   const { blob } = await generators[format]({
     ...input,
+    language,
+    translations: getExportTranslations(language),
     ...(guide && { guide: sampleGuide({ renderedFrames, ...guide }) }),
     ...changes,
   });

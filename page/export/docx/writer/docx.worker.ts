@@ -1,4 +1,4 @@
 import { serveTasks } from '#page/drawing/pool/serve-tasks';
 import { writeDocx } from './write-docx';
 
-serveTasks({ writeDocx });
+serveTasks({ write: writeDocx });

@@ -9,20 +9,13 @@ import {
   TableRow,
   TextRun,
 } from 'docx';
-import type { StepType } from '#model/guide/guide';
+import { stepTypeStyles } from '../../paged/step-types';
 import type { DocxPicture, DocxStep } from '../content';
 import { gap, image, plainTable } from './elements';
 import { STEP_MARGINS, stepIndent, stepPictureSize, TEXT_WIDTH } from './geometry';
 import { descriptionParagraphs, type Writing } from './rich-text';
 import { mayExceedPage } from './step-height';
 
-const stepTypeStyles: Partial<Record<StepType, { color: string; fill: string }>> = {
-  warning: { color: 'D97706', fill: 'FEFBEB' },
-  info: { color: '2563EB', fill: 'EFF6FF' },
-  success: { color: '16A34A', fill: 'F0FDF4' },
-  danger: { color: 'DC2626', fill: 'FEF2F2' },
-  question: { color: '9333EA', fill: 'FAF5FF' },
-};
 const BORDER = { style: BorderStyle.SINGLE, size: 4, color: 'DDDDDD' };
 const SUB_STEP_PICTURE_MARGIN = 240;
 const PICTURE_GAP = 120;
@@ -38,7 +31,7 @@ export function stepBlock(step: DocxStep, writing: Writing): Table {
     keepNext: true,
     keepLines: true,
     children: [
-      new TextRun({ text: step.title, bold: true, color: style?.color ?? writing.primaryColor }),
+      new TextRun({ text: step.title, bold: true, color: style?.title ?? writing.primaryColor }),
     ],
   });
   const description = descriptionParagraphs(step.description, { indent }, writing);
@@ -51,7 +44,7 @@ export function stepBlock(step: DocxStep, writing: Writing): Table {
     children,
     margins: STEP_MARGINS,
     ...(style && {
-      shading: { type: ShadingType.CLEAR, fill: style.fill },
+      shading: { type: ShadingType.CLEAR, fill: style.box },
       borders: { top: BORDER, bottom: BORDER, left: BORDER, right: BORDER },
     }),
   });

@@ -1,7 +1,7 @@
 /** The header and footer of every page after the cover, which is neither numbered nor counted. */
 import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
-import { pageNumberText } from '../../labels';
 import { grey, hexToRgbArray } from '../../colors';
+import { slotText } from '../../paged/slot-text';
 import type { Draft } from './draft';
 import { alignedLeft, CONTENT_WIDTH, fitInto, MARGIN, MM_PER_POINT, PAGE_HEIGHT } from './geometry';
 import type { Line, TextStyle } from './lines';
@@ -41,10 +41,11 @@ function drawBand(draft: Draft, band: Band, page: number): void {
   if (!layout.coverPage.contentBackgroundImage) {
     draft.surface.rule(MARGIN, BANDS[band].ruleY, CONTENT_WIDTH, RULE_COLOR);
   }
+  const pageCount = draft.surface.pageCount - 1;
   const fit = (slot: LayoutContentSlot, width: number) =>
     slot.type === 'logo'
       ? layoutLogo(draft, band, width)
-      : layoutText(draft, band, slot, slotText(draft, slot, page), width);
+      : layoutText(draft, band, slot, slotText(slot, draft.content, page, pageCount), width);
   const beside = (width: number) => CONTENT_WIDTH - (width && width + SLOT_GAP);
 
   // Each slot gets what the other leaves, and at least half.
@@ -52,21 +53,6 @@ function drawBand(draft: Draft, band: Band, page: number): void {
   const left = fit(slots.left, beside(rightShare));
   left.draw('left');
   fit(slots.right, beside(left.width)).draw('right');
-}
-
-function slotText({ content, surface }: Draft, slot: LayoutContentSlot, page: number): string {
-  switch (slot.type) {
-    case 'text':
-      return slot.value ?? '';
-    case 'pageNumber':
-      return pageNumberText(content.labels, page, surface.pageCount - 1);
-    case 'guideTitle':
-      return content.title;
-    case 'currentDate':
-      return content.date;
-    default:
-      return '';
-  }
 }
 
 function layoutLogo({ content, surface, column }: Draft, band: Band, maxWidth: number): SlotLayout {
@@ -89,7 +75,7 @@ function layoutText(
   maxWidth: number,
 ): SlotLayout {
   const style = {
-    isMonospace: !content.fonts.script && content.layout.fontFamily.toLowerCase() === 'courier new',
+    isMonospace: !content.fonts.script && content.fontFamily.toLowerCase() === 'courier new',
     size: slot.fontSize || defaultLayoutContentStyle.fontSize,
     color: hexToRgbArray(slot.color || defaultLayoutContentStyle.color),
   };

@@ -1,4 +1,4 @@
 import { serveTasks } from '#page/drawing/pool/serve-tasks';
 import { writePdf } from './write-pdf';
 
-serveTasks({ writePdf });
+serveTasks({ write: writePdf });

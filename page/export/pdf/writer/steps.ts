@@ -1,6 +1,6 @@
-import type { StepType } from '#model/guide/guide';
 import type { PdfStep } from '../content';
 import { grey, hexToRgbArray } from '../../colors';
+import { stepTypeStyles } from '../../paged/step-types';
 import { columnAtLevel, type Draft, layoutText } from './draft';
 import { decorateFirst, gap, heightOf, type Row } from './flow';
 import {
@@ -14,15 +14,6 @@ import {
 } from './geometry';
 import { layoutRichText } from './rich-text';
 import type { Position } from './surface';
-
-/** Other steps have the primary colour and no box. */
-const stepTypeStyles: Partial<Record<StepType, { title: string; box: string }>> = {
-  warning: { title: '#D97706', box: '#FEFBEB' },
-  info: { title: '#2563EB', box: '#EFF6FF' },
-  success: { title: '#16A34A', box: '#F0FDF4' },
-  danger: { title: '#DC2626', box: '#FEF2F2' },
-  question: { title: '#9333EA', box: '#FAF5FF' },
-};
 
 const TITLE = { size: 16, lineHeight: 6.4, gap: 5 };
 const ICON = { size: 5, aboveBaseline: 4, indent: 7 };

@@ -1,6 +1,6 @@
-import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
+import { defaultLayoutContentStyle } from '#model/account/layout';
 import { hexDigits } from '../../colors';
-import { pageNumberText } from '../../labels';
+import { slotText } from '../../paged/slot-text';
 import type { PptxContent } from '../content';
 import { CONTENT_W, MARGIN_X, MUTED_COLOR, type PictureShape, type TextShape } from './shapes';
 
@@ -24,7 +24,7 @@ export function slotLogos(content: PptxContent): PictureShape[] {
   if (!logo) return [];
   const w = (SLOT.h * logo.width) / logo.height;
   return placedSlots(content)
-    .filter(({ slot }) => slot?.type === 'logo')
+    .filter(({ slot }) => slot.type === 'logo')
     .map(({ box, align }) => {
       const x = align === 'left' ? box.x : box.x + box.w - w;
       return { ...box, x, w, picture: logo };
@@ -33,13 +33,7 @@ export function slotLogos(content: PptxContent): PictureShape[] {
 
 export function slotTexts(content: PptxContent, slideNumber: number, total: number): TextShape[] {
   return placedSlots(content).flatMap(({ slot, box, align }) => {
-    const texts: Partial<Record<LayoutContentSlot['type'], string>> = {
-      text: slot?.value,
-      pageNumber: pageNumberText(content.labels, slideNumber, total),
-      guideTitle: content.title,
-      currentDate: content.date,
-    };
-    const text = slot && texts[slot.type];
+    const text = slotText(slot, content, slideNumber, total);
     if (!text) return [];
     const fontSize = slot.fontSize || defaultLayoutContentStyle.fontSize;
     const color = slot.color ? hexDigits(slot.color) : MUTED_COLOR;

@@ -1,4 +1,4 @@
 import { serveTasks } from '#page/drawing/pool/serve-tasks';
 import { writePptx } from './write-pptx';
 
-serveTasks({ writePptx });
+serveTasks({ write: writePptx });

@@ -1,6 +1,6 @@
 /** What stands on a slide, as plain data. Lengths are inches from the top left, font sizes are points. */
 import type { Size } from '#model/geometry';
-import { estimateLines, LINE_HEIGHT } from '../../text-metrics';
+import { estimateLines, LINE_HEIGHT } from '../../paged/text-metrics';
 import type { PptxPicture } from '../content';
 
 export const SLIDE_W = 13.33;

@@ -61,15 +61,16 @@ function logoBox({ width, height }: PptxPicture, { layout: { coverPage } }: Pptx
 
 /** All slides after the first, without header and footer. */
 export function contentSlides(content: PptxContent): Shape[][] {
-  const { indexLines, steps, historyLines } = content;
+  const { includeIndex, steps, historyLines } = content;
   return [
-    ...(indexLines ? [indexSlide(indexLines, content)] : []),
+    ...(includeIndex ? [indexSlide(content)] : []),
     ...steps.map((step) => stepSlide(step, content)),
     ...(historyLines.length > 0 ? [historySlide(content)] : []),
   ];
 }
 
-function indexSlide(lines: readonly string[], content: PptxContent): Shape[] {
+function indexSlide(content: PptxContent): Shape[] {
+  const lines = content.indexLines;
   const column = (entries: readonly string[], x: number, w: number): Shape => ({
     ...fullWidth(1.8, 5),
     x,

@@ -11,7 +11,7 @@ const FRAME_LINE = { color: 'E0E0E0', width: 1 };
 export async function writePptx(content: PptxContent): Promise<Blob> {
   const presentation = new PptxGenJS();
   presentation.layout = 'LAYOUT_WIDE';
-  presentation.title = withoutInvalidXml(content.title);
+  presentation.title = content.title;
   // The library would name itself in these.
   presentation.author = 'VELDO';
   presentation.company = '';
@@ -48,12 +48,11 @@ function background(picture: PptxPicture | undefined) {
 
 function addText(slide: PptxGenJS.Slide, shape: TextShape, content: PptxContent): void {
   const { text, shrinks, ...options } = shape;
-  // The library escapes texts, but writes these two into attributes as they are.
-  const attribute = (value: string) => escapeMarkup(withoutInvalidXml(value));
   slide.addText(withoutInvalidXml(text), {
     ...options,
-    fontFace: attribute(content.fontFamily),
-    lang: attribute(content.language),
+    // The library escapes texts, but writes these two into attributes as they are.
+    fontFace: escapeMarkup(content.fontFamily),
+    lang: escapeMarkup(content.language),
     ...(shrinks && { fit: 'shrink', fontSize: fittedFontSize(shape, content.fontFamily) }),
   });
 }
