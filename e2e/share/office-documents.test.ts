@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
 import { BROKEN_FRAME, setUpExports, step } from '../support/exported-files';
-import { pdfPages } from '../support/pdf';
+import { pdfPages, pdfWords } from '../support/pdf';
 
 const { exportFile, folder } = setUpExports();
 const run = promisify(execFile);
@@ -79,6 +79,22 @@ test('PowerPoint: sixty index entries get a size that fits', async () => {
   );
   expect(sizes).toEqual(Array(60).fill('900'));
 });
+
+test.each(['docx', 'pptx'] as const)(
+  '%s: Arabic runs from the right, and a Latin phrase in it keeps its order',
+  async (format) => {
+    const steps = [
+      step('خطوة', { description: '<p>افتح Open File ثم Save الآن</p>', frameIndex: 0 }),
+    ];
+    const file = await exportFile(format, { language: 'ar-SA', steps });
+    await pagesInLibreOffice(file);
+    const words = await pdfWords(file.replace(/\w+$/, 'pdf'));
+    const latin = words
+      .filter(({ text }) => /^(Open|File|Save)$/.test(text))
+      .toSorted((a, b) => a.left - b.left);
+    expect(latin.map(({ text }) => text)).toEqual(['Save', 'Open', 'File']);
+  },
+);
 
 test.each(['docx', 'pptx'] as const)('%s: control characters are dropped', async (format) => {
   const steps = [step('A\u0001 <&> B', { description: '<div>C&#2;D</div><div>E\u000bF</div>' })];

@@ -160,6 +160,13 @@ test('Arabic runs from the right, and Latin words in it keep their order', async
   expect(letters.split(' ')).toEqual(['الآن', 'Save', 'ثم', 'Open', 'File', 'افتح']);
 });
 
+test('keys and signs that the font lacks are spelt out', async () => {
+  const file = await documentOf(oneStep('File ▸ Save → ⇧⌘S, ⌘+↵ or ⌥. ✓ ✕ ⋮'));
+  expect((await pdfPages(file))[1]).toContain(
+    'File > Save -> Shift+Cmd+S, Cmd+Enter or Option. √ × …',
+  );
+});
+
 test('a broken frame fails the export; a broken picture in a description is only named', async () => {
   await expect(documentOf(oneStep('', { frameIndex: BROKEN_FRAME }))).rejects.toThrow(
     'Failed to load image for compression.',

@@ -97,6 +97,7 @@ export const exportFormats: readonly ExportFormat[] = [
     section: 'multimedia',
     icon: 'movie',
     label: (t) => t('export.video'),
+    badge: 'AI Voice',
     isTranslated: true,
     open: (input) => openDialog('videoExport', { input }),
   },

@@ -26,13 +26,18 @@ export function gap(height = HAIRLINE, children: readonly ParagraphChild[] = [])
 }
 
 /** As wide as its place, without borders. */
-export function plainTable(rows: readonly TableRow[], columnWidths: readonly number[]): Table {
+export function plainTable(
+  rows: readonly TableRow[],
+  columnWidths: readonly number[],
+  isRightToLeft = false,
+): Table {
   return new Table({
     rows,
     columnWidths,
     width: { size: 100, type: WidthType.PERCENTAGE },
     layout: TableLayoutType.FIXED,
     borders: TableBorders.NONE,
+    visuallyRightToLeft: isRightToLeft || undefined,
   });
 }
 

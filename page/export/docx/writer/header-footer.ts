@@ -18,6 +18,7 @@ import {
 import { withoutInvalidXml } from '#model/markup';
 import { hexDigits } from '../../colors';
 import type { DocxContent, DocxPicture } from '../content';
+import { paragraphDirection, textRuns } from './direction';
 import { gap, image, plainTable } from './elements';
 import { BACKGROUND_SIZE, scaled, SLOT_LOGO_HEIGHT, TEXT_WIDTH } from './geometry';
 import { halfPoints } from './styles';
@@ -36,14 +37,20 @@ export function contentHeader(content: DocxContent): Header {
   const rows = [slotRow(layout.header, content)];
   if (!contentBackground) rows.push(ruleRow({ bottom: RULE }));
   return new Header({
-    children: [backgroundParagraph(contentBackground), plainTable(rows, COLUMNS), gap(RULE_GAP)],
+    children: [
+      backgroundParagraph(contentBackground),
+      plainTable(rows, COLUMNS, content.isRightToLeft),
+      gap(RULE_GAP),
+    ],
   });
 }
 
 export function contentFooter(content: DocxContent): Footer {
   const rows = [slotRow(content.layout.footer, content)];
   if (!content.contentBackground) rows.unshift(ruleRow({ top: RULE }));
-  return new Footer({ children: [gap(RULE_GAP), plainTable(rows, COLUMNS), gap()] });
+  return new Footer({
+    children: [gap(RULE_GAP), plainTable(rows, COLUMNS, content.isRightToLeft), gap()],
+  });
 }
 
 /** Anchored in the header, a picture shows behind the text of every page of its section. */
@@ -65,22 +72,27 @@ function ruleRow(borders: ITableCellOptions['borders']): TableRow {
 
 function slotRow(slots: LayoutSettings['header'], content: DocxContent): TableRow {
   const cells = (['left', 'right'] as const).map((alignment) => {
-    const paragraph = new Paragraph({ alignment, children: slotRuns(slots[alignment], content) });
+    const paragraph = new Paragraph({
+      ...paragraphDirection(content),
+      alignment,
+      children: slotRuns(slots[alignment], content),
+    });
     return new TableCell({ children: [paragraph], verticalAlign: 'center' });
   });
-  return new TableRow({ children: cells });
+  // A right-to-left table begins with its right cell.
+  return new TableRow({ children: content.isRightToLeft ? cells.toReversed() : cells });
 }
 
-function slotRuns(slot: LayoutContentSlot | undefined, content: DocxContent): ParagraphChild[] {
+function slotRuns(slot: LayoutContentSlot, content: DocxContent): ParagraphChild[] {
   const { logo, labels } = content;
   const style = {
     font: content.fontFamily,
-    size: halfPoints(slot?.fontSize || defaultLayoutContentStyle.fontSize),
-    color: hexDigits(slot?.color || defaultLayoutContentStyle.color),
+    size: halfPoints(slot.fontSize || defaultLayoutContentStyle.fontSize),
+    color: hexDigits(slot.color || defaultLayoutContentStyle.color),
   };
-  switch (slot?.type) {
+  switch (slot.type) {
     case 'text':
-      return [new TextRun({ ...style, text: withoutInvalidXml(slot.value ?? '') })];
+      return textRuns(withoutInvalidXml(slot.value ?? ''), style, content);
     case 'pageNumber': {
       const parts = [
         `${labels.page} `,
@@ -88,10 +100,17 @@ function slotRuns(slot: LayoutContentSlot | undefined, content: DocxContent): Pa
         ` ${labels.of} `,
         PageNumber.TOTAL_PAGES,
       ];
-      return parts.map((part) => new TextRun({ ...style, children: [part] }));
+      return parts.map(
+        (part) =>
+          new TextRun({
+            ...style,
+            rightToLeft: content.isRightToLeft || undefined,
+            children: [part],
+          }),
+      );
     }
     case 'guideTitle':
-      return [new TextRun({ ...style, text: content.title, bold: true })];
+      return textRuns(content.title, { ...style, bold: true }, content);
     case 'currentDate':
       return [new TextRun({ ...style, text: content.date })];
     case 'logo':

@@ -12,6 +12,7 @@ import { hexDigits } from '../../colors';
 import type * as Rich from '../../rich-text/blocks';
 import { isBlank, visibleRuns } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
+import { paragraphDirection, textRuns } from './direction';
 import { image } from './elements';
 import { INDENT, inlinePictureSize, listIndent } from './geometry';
 import type { Lists } from './lists';
@@ -43,6 +44,7 @@ export function descriptionParagraphs(
       block.kind === 'preformatted'
         ? { style: 'SourceCode', indent: { left: indent }, children: codeLines(block.text) }
         : {
+            ...paragraphDirection(writing),
             ...paragraphFormat(block, indent, writing.lists),
             children: visibleRuns(block.runs).flatMap((run) => childOf(run, writing)),
           };
@@ -71,22 +73,22 @@ function codeLines(code: string): TextRun[] {
   });
 }
 
-function childOf(run: Rich.Run, { inlinePictures }: Writing): ParagraphChild[] {
+function childOf(run: Rich.Run, writing: Writing): ParagraphChild[] {
   if (run.kind === 'break') return [new TextRun({ break: 1 })];
   if (run.kind === 'image') {
-    const picture = inlinePictures.get(run.src);
+    const picture = writing.inlinePictures.get(run.src);
     return picture ? [image(picture, inlinePictureSize(picture))] : [];
   }
   // Word calls a file corrupt if a link in it is no valid address.
   const link = run.link && URL.parse(run.link)?.href;
-  const text = new TextRun({
-    text: run.text,
+  const style = {
     bold: run.isBold,
     italics: run.isItalic,
     strike: run.isStrike,
     underline: run.isUnderline || link ? {} : undefined,
     color: link ? LINK_COLOR : run.color && hexDigits(run.color),
     ...(run.isCode && { font: CODE_FONT, shading: { type: ShadingType.CLEAR, fill: CODE_FILL } }),
-  });
-  return [link ? new ExternalHyperlink({ link, children: [text] }) : text];
+  };
+  const children = textRuns(run.text, style, writing);
+  return link ? [new ExternalHyperlink({ link, children })] : children;
 }

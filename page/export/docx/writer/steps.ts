@@ -7,10 +7,10 @@ import {
   type Table,
   TableCell,
   TableRow,
-  TextRun,
 } from 'docx';
 import { stepTypeStyles } from '../../paged/step-types';
 import type { DocxPicture, DocxStep } from '../content';
+import { paragraphDirection, textRuns } from './direction';
 import { gap, image, plainTable } from './elements';
 import { STEP_MARGINS, stepIndent, stepPictureSize, TEXT_WIDTH } from './geometry';
 import { descriptionParagraphs, type Writing } from './rich-text';
@@ -30,9 +30,12 @@ export function stepBlock(step: DocxStep, writing: Writing): Table {
     spacing: { before: 0 },
     keepNext: true,
     keepLines: true,
-    children: [
-      new TextRun({ text: step.title, bold: true, color: style?.title ?? writing.primaryColor }),
-    ],
+    ...paragraphDirection(writing),
+    children: textRuns(
+      step.title,
+      { bold: true, color: style?.title ?? writing.primaryColor },
+      writing,
+    ),
   });
   const description = descriptionParagraphs(step.description, { indent }, writing);
   const children: (Paragraph | Table)[] = [title, ...description];
@@ -52,11 +55,12 @@ export function stepBlock(step: DocxStep, writing: Writing): Table {
   return plainTable([new TableRow({ children: [cell], cantSplit })], [TEXT_WIDTH]);
 }
 
-function pictureTable({ level, link }: DocxStep, picture: DocxPicture, { layout }: Writing): Table {
+function pictureTable({ level, link }: DocxStep, picture: DocxPicture, writing: Writing): Table {
   const run = image(picture, stepPictureSize(picture));
   const paragraph = new Paragraph({
     children: [link ? new ExternalHyperlink({ link, children: [run] }) : run],
-    alignment: layout.contentImageAlignment === 'center' ? 'center' : 'left',
+    ...paragraphDirection(writing),
+    alignment: writing.layout.contentImageAlignment === 'center' ? 'center' : undefined,
     indent: { left: stepIndent(level) },
     keepLines: true,
   });

@@ -21,14 +21,20 @@ export function halfPoints(points: number): number {
 }
 
 export function documentStyles(content: DocxContent): IStylesOptions {
-  const { primaryColor: color, fontFamily: font, language } = content;
+  const { primaryColor: color, fontFamily: font, language, isRightToLeft } = content;
   const heading = ({ size, before, after }: typeof TITLE, outlineLevel?: number) => ({
     run: { size: halfPoints(size), bold: true, color, font },
     paragraph: { spacing: { before, after }, outlineLevel, keepNext: true },
   });
   return {
     default: {
-      document: { run: { font, size: halfPoints(BODY_SIZE), language: { value: language } } },
+      document: {
+        run: {
+          font,
+          size: halfPoints(BODY_SIZE),
+          language: { value: language, bidirectional: isRightToLeft ? language : undefined },
+        },
+      },
       title: heading(TITLE),
       heading1: heading(HEADINGS[1], 0),
       heading2: heading(HEADINGS[2], 1),

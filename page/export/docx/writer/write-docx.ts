@@ -12,6 +12,7 @@ import {
 } from 'docx';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import type { DocxContent } from '../content';
+import { textParagraph } from './direction';
 import { alignmentOf, gap, image } from './elements';
 import { COVER_LOGO_FULL_WIDTH, PAGE, scaled } from './geometry';
 import { contentFooter, contentHeader, coverHeader } from './header-footer';
@@ -51,11 +52,11 @@ function coverSection(writing: Writing): ISectionOptions {
       space(600),
       ...coverLogo(writing),
       space(400),
-      new Paragraph({
-        text: writing.title,
-        heading: 'Title',
-        alignment: alignmentOf(cover.titleAlignment),
-      }),
+      textParagraph(
+        writing.title,
+        { heading: 'Title', alignment: alignmentOf(cover.titleAlignment) },
+        writing,
+      ),
       space(200),
       ...descriptionParagraphs(writing.description, placement, writing),
     ],
@@ -81,10 +82,11 @@ function contentSection(writing: Writing): ISectionOptions {
 }
 
 /** The word processor fills the field when it is updated. */
-function index({ includeIndex, labels }: DocxContent): FileChild[] {
+function index(content: DocxContent): FileChild[] {
+  const { includeIndex, labels } = content;
   if (!includeIndex) return [];
   return [
-    new Paragraph({ text: labels.index, heading: 'Title', spacing: { after: 200 } }),
+    textParagraph(labels.index, { heading: 'Title', spacing: { after: 200 } }, content),
     new TableOfContents(labels.index, {
       hyperlink: true,
       headingStyleRange: '2-3',
@@ -95,10 +97,11 @@ function index({ includeIndex, labels }: DocxContent): FileChild[] {
   ];
 }
 
-function editHistory({ historyLines, labels }: DocxContent): Paragraph[] {
+function editHistory(content: DocxContent): Paragraph[] {
+  const { historyLines, labels } = content;
   if (historyLines.length === 0) return [];
   return [
-    new Paragraph({ text: labels.editHistory, heading: 'Heading1', pageBreakBefore: true }),
-    ...historyLines.map((text) => new Paragraph({ text, style: 'ListParagraph' })),
+    textParagraph(labels.editHistory, { heading: 'Heading1', pageBreakBefore: true }, content),
+    ...historyLines.map((text) => textParagraph(text, { style: 'ListParagraph' }, content)),
   ];
 }

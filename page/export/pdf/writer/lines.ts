@@ -4,6 +4,7 @@ import { ARABIC, joinArabicLetters } from './arabic';
 import type { Rgb } from '../../colors';
 import type { Face, FontChoice, FontSet } from './fonts';
 import { MM_PER_POINT } from './geometry';
+import { substituteFor } from './substitutes';
 
 export interface TextStyle extends FontChoice {
   readonly size: number;
@@ -37,8 +38,6 @@ const CJK = /[\u3001-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uff00-\uffef]
 const NEVER_BEGINS_LINE =
   /[、。，．・：；？！ー）」』】〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.:;?!)\]]/;
 const NEVER_ENDS_LINE = /[（「『【〈《([]/;
-/** Signs that instructions often hold and that Roboto lacks. */
-const SUBSTITUTES: Partial<Record<string, string>> = { '→': '->', '←': '<-', '⇒': '=>', '‑': '-' };
 
 const bidi = createBidi();
 
@@ -59,14 +58,14 @@ export function breakLines(fonts: FontSet, spans: readonly Span[], width: number
 
 function measureCharacters(fonts: FontSet, { text, style }: Span): Piece[] {
   const faces = fonts.facesFor(style);
-  const measure = (character: string): Piece[] => {
+  const measure = (character: string, index: number, all: readonly string[]): Piece[] => {
     const isControl = character === '\n' || character === ZERO_WIDTH_SPACE;
     for (const face of faces) {
       const width = isControl ? 0 : face.widthOf(character);
       if (width === undefined) continue;
       return [{ text: character, style, face, width: width * style.size * MM_PER_POINT }];
     }
-    return Array.from(SUBSTITUTES[character] ?? '').flatMap(measure);
+    return Array.from(substituteFor(character, all[index + 1])).flatMap(measure);
   };
   const printable = text.normalize().replaceAll(/[\u00ad\r]/g, '');
   return Array.from(joinArabicLetters(printable)).flatMap(measure);

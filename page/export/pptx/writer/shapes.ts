@@ -25,6 +25,7 @@ export interface TextShape extends Box {
   readonly fontSize: number;
   readonly bold?: boolean;
   readonly color?: string;
+  /** Default: the side on which the document's lines begin. */
   readonly align?: 'left' | 'center' | 'right';
   readonly valign?: 'top';
   /** Whether the font gets smaller until the text fits. */

@@ -112,7 +112,7 @@ function stepSlide(step: PptxStep, { primaryColor }: PptxContent): Shape[] {
   const besideText = isInner ? { ...BODY, x: 6.5, w: 6.5 } : { ...BODY, x: 6.7, w: 6.13 };
   const pictureArea = description ? besideText : fullWidth(BODY.y, BODY.h);
   return [
-    { ...titleBox, ...title, fontSize: sizes.title, align: description ? 'left' : 'center' },
+    { ...titleBox, ...title, fontSize: sizes.title, align: description ? undefined : 'center' },
     ...(description ? [{ ...BODY, x, w: 6 - indent, ...bodyText(description, 14) }] : []),
     { ...centeredIn(pictureArea, picture), picture, hasFrame: !isInner },
   ];

@@ -50,6 +50,8 @@ function addText(slide: PptxGenJS.Slide, shape: TextShape, content: PptxContent)
   const { text, shrinks, ...options } = shape;
   slide.addText(withoutInvalidXml(text), {
     ...options,
+    align: shape.align ?? (content.isRightToLeft ? 'right' : 'left'),
+    rtlMode: content.isRightToLeft,
     // The library escapes texts, but writes these two into attributes as they are.
     fontFace: escapeMarkup(content.fontFamily),
     lang: escapeMarkup(content.language),
