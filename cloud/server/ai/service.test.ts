@@ -4,7 +4,7 @@ import { afterAll, describe, expect, test } from 'vitest';
 import type { Account } from '../accounts/store';
 import { Tokens } from '../accounts/tokens';
 import { startAiService } from './service';
-import { labelledFrame, pdfWithPages } from './testing/samples';
+import { highlightedMenuFrame, labelledFrame, pdfWithPages } from './testing/samples';
 
 const readerScript = resolve('.cache/ai-reader.cjs');
 await build({
@@ -73,6 +73,12 @@ test.each([
   const { guideTitle, steps } = await draft('generateGuideChunk', { frames, language });
   expect(guideTitle).toBe('');
   expect(steps.map(({ title }) => title)).toEqual([plain, named, plain, plain, plain]);
+});
+
+test('a highlighted menu title is not named after its neighbours', async () => {
+  const frames = [highlightedMenuFrame()];
+  const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
+  expect(steps).toMatchObject([{ title: 'Click here' }]);
 });
 
 test('each frame of a video and each picture gets a step', async () => {

@@ -34,7 +34,7 @@ export async function readClickLabel(click: Click): Promise<string | undefined> 
   return isWhole && isSure && best.text.length <= MAX_LABEL_LENGTH ? best.text : undefined;
 }
 
-async function recognize({ file, clickX }: TextLineImage): Promise<Reading> {
+async function recognize({ file, clickX, lineHeight }: TextLineImage): Promise<Reading> {
   recognizer ??= startRecognizer();
   const { data } = await (await recognizer).recognize(file, {}, { blocks: true, text: false });
   const found = (data.blocks ?? [])
@@ -47,8 +47,8 @@ async function recognize({ file, clickX }: TextLineImage): Promise<Reading> {
     .join(' ')
     .replace(/\.{2,}$/, '…')
     .replace(/[:.,]$/, '');
-  const isText = /\p{L}{2}/u.test(text);
-  return { text, confidence: isText ? Math.min(...words.map((word) => word.confidence)) : 0 };
+  const isLabel = /\p{L}{2}/u.test(text) && !hasGap(words, lineHeight);
+  return { text, confidence: isLabel ? Math.min(...words.map((word) => word.confidence)) : 0 };
 }
 
 /** Of "previous | next | index", returns the part that was clicked. */
@@ -70,6 +70,11 @@ function trimStrayWords(words: readonly Word[]): Word[] {
     (text.length > 2 || confidence >= MIN_CONFIDENCE.agreed);
   const first = words.findIndex(isWord);
   return first < 0 ? [] : words.slice(first, words.findLastIndex(isWord) + 1);
+}
+
+/** A highlighted menu title has its colours reversed and is not read, which would join its two neighbours. */
+function hasGap(words: readonly Word[], maxWidth: number): boolean {
+  return words.some(({ bbox }, index) => (words[index + 1]?.bbox.x0 ?? 0) - bbox.x1 > maxWidth);
 }
 
 function lettersOf(text: string): string {

@@ -57,6 +57,8 @@ export interface TextLineImage {
   /** A PGM file, black on white. */
   readonly file: Buffer;
   readonly clickX: number;
+  /** Without the margin. */
+  readonly lineHeight: number;
 }
 
 /** Renders a box of the strip for the recognizer, whatever the colours of its text. */
@@ -83,6 +85,7 @@ export function renderTextLine(strip: GreyImage, box: Rect, erasePointer: boolea
   return {
     file: Buffer.concat([Buffer.from(`P5\n${stride} ${rows}\n${WHITE}\n`), page]),
     clickX: (CLICK.x - box.x) * ZOOM + MARGIN,
+    lineHeight: height,
   };
 }
 

@@ -10,6 +10,15 @@ export function labelledFrame(): RecordedFrame {
   };
 }
 
+/** A menu bar, with the pointer on "Insert", which is white on blue between "View" and "Format". */
+export function highlightedMenuFrame(): RecordedFrame {
+  return {
+    image: readFileSync('cloud/server/ai/testing/highlighted-menu.jpg', 'base64'),
+    clickPoint: { x: 124, y: 28 },
+    videoDimensions: { width: 420, height: 60 },
+  };
+}
+
 /** A PDF in Base64 with these lines on its pages. An empty line leaves a gap. Readers rebuild the missing index. */
 export function pdfWithPages(pages: readonly (readonly string[])[]): string {
   const font = '<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>';
