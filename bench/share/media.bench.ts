@@ -6,10 +6,10 @@ import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { startProgram } from '../../e2e/support/driver';
 import { memoryOf } from '../support/processes';
+import { report } from '../support/report';
 
 const megabyte = 1024 * 1024;
 const largeRecording = 500 * megabyte;
-const limit = 1.3;
 
 /** A string is split at its blanks; paths are passed in arrays. */
 const ffmpeg = (...parts: readonly (string | readonly string[])[]) =>
@@ -40,28 +40,26 @@ export default async function measure(): Promise<void> {
       '-c:v libx264 -preset ultrafast -c:a aac -ar 44100 -movflags +faststart',
       [join(folder, 'bare.mp4')],
     );
-    const bare = (performance.now() - start) / 1000;
-    const job = await timeJob(page, readFileSync(minute));
-    console.log(
-      `a minute of 16:9: MP4 job ${job.toFixed(1)} s, bare FFmpeg ${bare.toFixed(1)} s, ` +
-        `ratio ${(job / bare).toFixed(2)} (limit ${limit})`,
-    );
+    const bare = performance.now() - start;
+    report('the MP4 job for a minute of 16:9', await timeJob(page, readFileSync(minute)), {
+      yardstick: { name: 'bare FFmpeg', value: bare, maxRatio: 1.3 },
+    });
 
     // FFmpeg's memory is its own, so a short video with padding loads the desktop process like a long one.
     writeFileSync(`/proc/${program.pid}/clear_refs`, '5');
     const before = memoryOf(program.pid, 'VmRSS');
     await timeJob(page, readFileSync(short), largeRecording);
-    console.log(
-      `a recording of ${largeRecording / megabyte} MB: the desktop process grows from ${before} MB ` +
-        `to a peak of ${memoryOf(program.pid, 'VmHWM')} MB`,
-    );
+    report("growth of the desktop process's memory", memoryOf(program.pid, 'VmHWM') - before, {
+      unit: 'MB',
+      yardstick: { name: 'the recording', value: largeRecording / megabyte },
+    });
   } finally {
     await program.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   }
 }
 
-/** Returns the seconds from the page's request to the result. */
+/** Returns the milliseconds from the page's request to the result. */
 function timeJob(page: Page, video: Buffer, paddedSize = video.length): Promise<number> {
   return page.evaluate(
     async ({ base64, size }) => {
@@ -71,7 +69,7 @@ function timeJob(page: Page, video: Buffer, paddedSize = video.length): Promise<
       const start = performance.now();
       // Below `page/outside`, a long request takes an id in place of a signal.
       await desktopApi?.videoAddIntroAndConvertToMp4?.(request, 'bench' as never);
-      return (performance.now() - start) / 1000;
+      return performance.now() - start;
     },
     { base64: video.toString('base64'), size: paddedSize },
   );

@@ -67,6 +67,13 @@ test.each(tasks)(
   },
 );
 
+test('written tags replace the old ones, without blanks and repeats', async () => {
+  const nextRequest = await openGuide();
+  await button('Generate tags with AI').click();
+  (await nextRequest('generateTagsForGuide')).resolve(['TEA', ' ', 'tea', 'milk']);
+  await expect.poll(() => guide()?.tags).toEqual(['Tea', 'Milk']);
+});
+
 test('a style goes to the steps by id, and Undo puts back the content only', async () => {
   const nextRequest = await openGuide();
   const styling = handleStyleChange('formal');
@@ -132,6 +139,9 @@ test("a failed question about a picture says so, and an answer is added to the s
   await expect.element(page.getByRole('alert')).toHaveTextContent(/Out of order/);
   await button('Ask').click();
   (await nextRequest('askAIAboutImage')).resolve(`A box${SCRIPT_MARKUP}`);
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  await button('Copy').click();
+  expect(writeText).toHaveBeenCalledWith('A box');
   await button('Add to description').click();
   expect(currentHub().editStepDescription).toBe('Mine<br/><br/>A box<img src="x">');
   closeEditBoxes();
