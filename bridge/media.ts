@@ -56,15 +56,28 @@ export interface ClipAssemblyRequest extends Mp4Options {
 
 export type Mp4AssemblyRequest = RecordingAssemblyRequest | ClipAssemblyRequest;
 
+/** A way in which the sound of a finished video falls short of the request. The page puts it into words. */
+export type SoundtrackFlaw =
+  | 'narrationFailed'
+  | 'narrationPartlySilent'
+  | 'narrationAhead'
+  | 'musicFailed'
+  | 'musicNotFound'
+  | 'musicUnreadable'
+  | 'musicReplaced';
+
 export interface Mp4AssemblyResult {
   /** For saving and uploading. The file is never removed. */
   readonly filePath: string;
   /** For playing the file in a page. */
   readonly url: string;
   readonly type: 'video/mp4';
-  /** Says which narration or music is missing from the video. Callers must show it. */
-  readonly warning?: string;
+  /** Absent if the sound is complete. Callers must show it. */
+  readonly warning?: readonly SoundtrackFlaw[];
 }
+
+/** The message of a trim that would remove the whole video. Only the message of an error crosses the bridge. */
+export const NOTHING_LEFT_AFTER_TRIM = 'Nothing would be left of the video.';
 
 export interface TrimRequest {
   readonly videoFile: MediaFile;

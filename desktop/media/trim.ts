@@ -1,5 +1,5 @@
 import { readFile, writeFile } from 'node:fs/promises';
-import type { EncodedVideo, TrimRequest } from '#bridge/media';
+import { type EncodedVideo, NOTHING_LEFT_AFTER_TRIM, type TrimRequest } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import type { Size } from '#model/geometry';
 import { log } from '../shell/log';
@@ -72,9 +72,7 @@ async function cut(job: Job, input: string, output: string, request: TrimRequest
   await job.run('ffmpeg', args, messages);
 
   // FFmpeg reports success even then, and the result would replace the recording.
-  if (!(await probe(job, output))?.size) {
-    throw new Error('Nothing would be left of the video. Choose a shorter part to remove.');
-  }
+  if (!(await probe(job, output))?.size) throw new Error(NOTHING_LEFT_AFTER_TRIM);
   log('ffmpeg trimming process completed successfully.');
 }
 

@@ -8,6 +8,7 @@ export type {
   MusicPreferenceRequest,
   NarrationTrack,
 } from '#bridge/media';
+export { NOTHING_LEFT_AFTER_TRIM } from '#bridge/media';
 export type { SpellcheckData } from '#bridge/spelling';
 
 type Call = (...values: unknown[]) => unknown;

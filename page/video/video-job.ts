@@ -44,11 +44,12 @@ export async function runVideoJob(
     display: { kind: 'export', format },
     async run(job): Promise<VideoPreviewState> {
       const { mp4, fileName, warnings = [] } = await produce(job);
+      const soundWarnings = (mp4.warning ?? []).map((flaw) => t(`soundtrackFlaws.${flaw}`));
       return {
         videoSrc: mp4.url,
         filePath: mp4.filePath,
         fileName,
-        warnings: mp4.warning ? [...warnings, mp4.warning] : warnings,
+        warnings: [...warnings, ...soundWarnings],
         guide,
         youtubeAutoOpen: false,
       };

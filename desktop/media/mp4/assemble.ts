@@ -56,7 +56,7 @@ async function assembleAround(
   const { file, warnings } = await addSoundtrack(job, joined, options);
   job.signal.throwIfAborted();
   const result = await returnFinalFile(file);
-  return warnings.length ? { ...result, warning: warnings.join(' ') } : result;
+  return warnings.length ? { ...result, warning: warnings } : result;
 }
 
 async function proceedToConcatenation(

@@ -30,7 +30,7 @@ export async function chooseMusic(
   const state = `exists=${exists}, includeMusic=${includeMusic}, hasBgMusic=${isUsable}`;
   log(`[video] Music check: path=${file}, ${state}`);
   if (isUsable) return file;
-  warn(`The video has no music: the track could not be ${exists ? 'read' : 'found'}.`);
+  warn(exists ? 'musicUnreadable' : 'musicNotFound');
   return undefined;
 }
 
@@ -52,7 +52,7 @@ async function writeCustomMusic(
         ? `[video] Failed to write custom music for TTS: ${messageOf(error)}`
         : `[video] Failed to write custom music: ${messageOf(error)}. Falling back to default.`,
     );
-    warn('Your music could not be used, so the video has a built-in track.');
+    warn('musicReplaced');
     return undefined;
   }
 }

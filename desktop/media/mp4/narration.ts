@@ -3,7 +3,7 @@
  * every file a little, which over many tracks would put the voice behind the picture.
  */
 import { writeFile } from 'node:fs/promises';
-import type { NarrationTrack } from '#bridge/media';
+import type { NarrationTrack, SoundtrackFlaw } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
 import { concatInput, decimal, sampleRate } from '../ffmpeg-args';
@@ -12,7 +12,7 @@ import type { Job } from '../job';
 const pcm = ['-ar', String(sampleRate), '-ac', '1', '-c:a', 'pcm_s16le'];
 const loggedErrorLength = 200;
 
-export type Warn = (warning: string) => void;
+export type Warn = (flaw: SoundtrackFlaw) => void;
 
 /** Returns the path of the whole narration, in mono. */
 export async function buildNarration(
@@ -48,7 +48,7 @@ async function processAllTracks(
       log(`[video] Track ${index}: no audio, generating ${seconds.toFixed(2)}s silence`);
       await generateSilence(job, seconds, file);
     } else if (!(await writeSpeech(job, { track, index, file }, warn))) {
-      warn('A part of the narration could not be read and is silent.');
+      warn('narrationPartlySilent');
       await generateSilence(job, seconds, file);
     }
     files.push(file);
@@ -80,7 +80,7 @@ async function writeSpeech(job: Job, { track, index, file }: Slot, warn: Warn): 
   const reason = stderr.slice(0, loggedErrorLength);
   log(`[video] Track ${index}: pad failed (${code}), using raw audio. Error: ${reason}`);
   if ((await decode()).code !== 0) return false;
-  warn('The narration may run ahead of the picture.');
+  warn('narrationAhead');
   return true;
 }
 

@@ -75,7 +75,7 @@ describe('narration', () => {
     });
     expect(Math.abs(inspect(filePath).frames - (2 + 1.2) * 30)).toBeLessThan(4);
     expect(volume(filePath, 0.8, 1.8)).toBeLessThan(silence);
-    expect(warning).toBe('The video has no music: the track could not be found.');
+    expect(warning).toEqual(['musicNotFound']);
   });
 });
 
@@ -115,30 +115,30 @@ describe('a step that fails is left out, with a warning', () => {
   const ttsAudioTracks = [track('', 1000), track(speech, 1000)];
 
   test.each([
-    ['*anullsrc*', ttsAudioTracks, true, /narration could not be added/],
-    ['*tts_audio_list*', ttsAudioTracks, true, /narration could not be added/],
-    ['*final_with_tts*', ttsAudioTracks, true, /narration could not be added/],
-    ['*amix*', ttsAudioTracks, false, /no music/],
-    ['*whole_dur*', ttsAudioTracks, false, /ahead of the picture/],
-    ['*amix*', [], true, /no music/],
+    ['*anullsrc*', ttsAudioTracks, true, 'narrationFailed'],
+    ['*tts_audio_list*', ttsAudioTracks, true, 'narrationFailed'],
+    ['*final_with_tts*', ttsAudioTracks, true, 'narrationFailed'],
+    ['*amix*', ttsAudioTracks, false, 'musicFailed'],
+    ['*whole_dur*', ttsAudioTracks, false, 'narrationAhead'],
+    ['*amix*', [], true, 'musicFailed'],
   ])('%s %#', async (pattern, tracks, isUnchanged, warning) => {
     interceptFfmpeg(pattern);
     const result = await add({ ttsAudioTracks: tracks });
-    expect(result).toMatchObject({ isUnchanged, warnings: [expect.stringMatching(warning)] });
+    expect(result).toMatchObject({ isUnchanged, warnings: [warning] });
     expect(volume(result.file, 1.1, 1.4) > -35).toBe(!isUnchanged);
   });
 
   test('an unreadable clip leaves its slot silent, and later tracks in time', async () => {
     const tracks = [track('AAAA', 1000), track(speech, 1000)];
     const { file, warnings } = await add({ ttsAudioTracks: tracks, includeMusic: false });
-    expect(warnings).toEqual(['A part of the narration could not be read and is silent.']);
+    expect(warnings).toEqual(['narrationPartlySilent']);
     expect(Math.abs((soundStarts(file)[0] ?? NaN) - 1)).toBeLessThan(0.07);
   });
 
   test('music without a single sample', async () => {
     const bufferData = generate('anullsrc', '-t', '0', '-f', 'wav');
     const result = await add({ customMusic: { bufferData, name: 'empty.wav' } });
-    expect(result).toMatchObject({ isUnchanged: true, warnings: [expect.stringMatching(/read/)] });
+    expect(result).toMatchObject({ isUnchanged: true, warnings: ['musicUnreadable'] });
   });
 
   test('but a cancel is no such failure', async () => {

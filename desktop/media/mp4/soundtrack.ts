@@ -1,5 +1,5 @@
 /** Adds narration and music to the joined video. A step that fails is left out, with a warning. */
-import type { Mp4Options, NarrationTrack } from '#bridge/media';
+import type { Mp4Options, NarrationTrack, SoundtrackFlaw } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
 import { decimal, monoToStereo } from '../ffmpeg-args';
@@ -11,8 +11,6 @@ import { type Warn, buildNarration } from './narration';
 const volumeUnderNarration = 0.2;
 const volumeUnderOwnSound = 0.3;
 const replaceSound = ['-c:v', 'copy', '-c:a', 'aac', '-movflags', '+faststart'];
-const musicFailed = 'The video has no music: it could not be mixed in.';
-const narrationFailed = 'The video has no sound: the narration could not be added.';
 
 interface Stage {
   readonly job: Job;
@@ -22,18 +20,18 @@ interface Stage {
 
 /** Returns the best file that could be made, at worst the video itself. Rejects only when cancelled. */
 export async function addSoundtrack(job: Job, video: string, options: Mp4Options) {
-  const warnings = new Set<string>();
-  const stage: Stage = { job, options, warn: (warning) => warnings.add(warning) };
+  const warnings = new Set<SoundtrackFlaw>();
+  const stage: Stage = { job, options, warn: (flaw) => warnings.add(flaw) };
   const tracks = options.ttsAudioTracks;
   const file = tracks?.length
-    ? await attempt(stage, narrationFailed, () => addNarration(stage, video, tracks))
-    : await attempt(stage, musicFailed, () => addMusic(stage, video));
+    ? await attempt(stage, 'narrationFailed', () => addNarration(stage, video, tracks))
+    : await attempt(stage, 'musicFailed', () => addMusic(stage, video));
   return { file: file ?? video, warnings: [...warnings] };
 }
 
 async function attempt(
   { job, warn }: Stage,
-  warning: string,
+  flaw: SoundtrackFlaw,
   step: () => Promise<string | undefined>,
 ): Promise<string | undefined> {
   try {
@@ -41,7 +39,7 @@ async function attempt(
   } catch (error) {
     job.signal.throwIfAborted();
     log(`[video] ${messageOf(error)}`);
-    warn(warning);
+    warn(flaw);
     return undefined;
   }
 }
@@ -49,7 +47,7 @@ async function attempt(
 async function addNarration(stage: Stage, video: string, tracks: readonly NarrationTrack[]) {
   const narration = await buildNarration(stage.job, tracks, stage.warn);
   const totalSeconds = tracks.reduce((sum, track) => sum + track.durationMs, 0) / 1000;
-  const mixed = await attempt(stage, musicFailed, () =>
+  const mixed = await attempt(stage, 'musicFailed', () =>
     mixNarrationWithMusic(stage, narration, totalSeconds),
   );
   return mixTtsWithVideo(stage.job, video, mixed ?? narration);

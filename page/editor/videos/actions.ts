@@ -9,7 +9,7 @@ import { handleDeleteVideo, indexOfVideo, replaceVideo } from '#page/guides/oper
 import { isOpen } from '#page/guides/saving';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
-import { desktop } from '#page/outside/desktop';
+import { desktop, NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
 import { plain } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
 import { playShutterSound } from '#page/ui/shutter';
@@ -58,7 +58,10 @@ export async function handleTrimVideo(
     } else showTrimError(t('videoEditor.videoGone'));
   } catch (error) {
     console.error('[Editor] Failed to trim the video:', error);
-    showTrimError(messageOf(error) || t('common.unknownError'));
+    const message = messageOf(error) || t('common.unknownError');
+    showTrimError(
+      message.includes(NOTHING_LEFT_AFTER_TRIM) ? t('videoEditor.nothingLeft') : message,
+    );
   } finally {
     usePlayer.setState({ isTrimming: false });
   }

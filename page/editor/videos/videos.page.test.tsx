@@ -4,6 +4,8 @@ import type { GuideVideo } from '#model/guide/guide';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { handleDeleteVideo, handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub } from '#page/hub/store';
+import { NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
+import { setLanguage } from '#page/ui/text/translation';
 import { openSteps, renderEditor } from '../testing/render-editor';
 import { handleTrimVideo } from './actions';
 
@@ -107,4 +109,17 @@ test('a cut whose video was deleted says so, and replaces no other', async () =>
   await finish();
   await expect.element(page.getByText('The video was deleted')).toBeVisible();
   expect(openVideos()).toMatchObject([{ name: '2.webm', type: 'video/webm' }]);
+});
+
+test("a cut that would leave nothing is refused in the user's language", async () => {
+  const only = video('1.webm');
+  await show(only);
+  setLanguage('es');
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.stubGlobal('desktopApi', {
+    videoTrim: () => Promise.reject(new Error(NOTHING_LEFT_AFTER_TRIM)),
+  });
+  await handleTrimVideo(currentHub().currentGuide?.id ?? '', only, { start: 0, end: 60 });
+  await expect.element(page.getByText('No quedaría nada')).toBeVisible();
+  expect(openVideos()).toEqual([only]);
 });

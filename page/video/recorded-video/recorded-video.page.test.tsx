@@ -52,7 +52,7 @@ async function submit() {
 }
 
 test('all recordings are joined in order, and the warning of the MP4 job is shown', async () => {
-  api.videoAddIntroAndConvertToMp4.mockResolvedValue({ warning: 'The music is missing.' });
+  api.videoAddIntroAndConvertToMp4.mockResolvedValue({ warning: ['musicNotFound'] });
   await open({ videoFiles });
   const { entry, request } = await submit();
   expect(api.videoConcatenateWithTransitions.mock.lastCall?.[0]).toEqual({
@@ -67,7 +67,7 @@ test('all recordings are joined in order, and the warning of the MP4 job is show
   });
   expect(entry).toMatchObject({
     title: 'Export completed: My_guide_completo.mp4',
-    message: 'The music is missing.',
+    message: 'The video has no music: the track could not be found.',
   });
 });
 
