@@ -26,13 +26,23 @@ export function isWebAddress(address: string): boolean {
   return protocol === 'http:' || protocol === 'https:';
 }
 
-/** Whether the URL leads to this machine or into a private network, directly or through its name. */
+/** Whether the URL may lead to this machine or into a private network, directly or through its name. */
 export async function isPrivate(url: string): Promise<boolean> {
-  const addresses = await addressesOf(new URL(url).hostname.replace(/^\[|\]$/g, ''));
-  return addresses.some((address) => privateAddresses.check(address, familyOf(address)));
+  return (await addressesOf(url)).some(isPrivateAddress);
 }
 
-async function addressesOf(host: string): Promise<readonly string[]> {
+/** Whether it leads nowhere else: the owner of a public name can list a private address beside the real one. */
+export async function isOnlyPrivate(url: string): Promise<boolean> {
+  const addresses = await addressesOf(url);
+  return addresses.length > 0 && addresses.every(isPrivateAddress);
+}
+
+function isPrivateAddress(address: string): boolean {
+  return privateAddresses.check(address, familyOf(address));
+}
+
+async function addressesOf(url: string): Promise<readonly string[]> {
+  const host = new URL(url).hostname.replace(/^\[|\]$/g, '');
   if (isIP(host)) return [host];
   try {
     const { endpoints } = await net.resolveHost(host);

@@ -8,7 +8,11 @@ vi.mock('electron', async () => {
   const { net } = await import('#standin/electron/network/net');
   const request = (options: { url: string }) =>
     net.request({ ...options, url: options.url.replace('203.0.113.7', '127.0.0.1') });
-  return { net: { ...net, request } };
+  const resolveHost = async (host: string) =>
+    host === 'mixed.example'
+      ? { endpoints: [{ address: '203.0.113.7' }, { address: '10.0.0.1' }] }
+      : net.resolveHost(host);
+  return { net: { ...net, request, resolveHost } };
 });
 vi.mock('../../shell/log');
 
@@ -67,7 +71,13 @@ test('a public page causes no request to a private address, not by a name or a r
   expect(requested).toEqual([redirect, '/public']);
 });
 
+test('a page does not become private by listing a private address beside its public one', async () => {
+  expect(await fetchFor('http://mixed.example/', [`${local}/secret`])).toEqual([]);
+  expect(requested).toEqual([]);
+});
+
 test.each([
+  ['mixed.example', true],
   ['0x7f.1', true],
   ['169.254.169.254', true],
   ['172.31.0.1', true],

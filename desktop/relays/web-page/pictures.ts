@@ -3,7 +3,7 @@ import { type IncomingMessage, net } from 'electron';
 import type { WebPageContent } from '#bridge/relays';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
-import { isPrivate, isWebAddress } from './addresses';
+import { isOnlyPrivate, isPrivate, isWebAddress } from './addresses';
 
 type Picture = WebPageContent['images'][number];
 type Answer = Picture | { readonly redirect: string };
@@ -22,7 +22,7 @@ export async function fetchPictures(
   pageUrl: string,
   signal: AbortSignal,
 ): Promise<readonly Picture[]> {
-  const allowsPrivate = await isPrivate(pageUrl);
+  const allowsPrivate = await isOnlyPrivate(pageUrl);
   const pictures: Picture[] = [];
   for (const address of [...new Set(addresses)].slice(0, MAX_PICTURES)) {
     const limit = AbortSignal.any([signal, AbortSignal.timeout(TIMEOUT_MS)]);
