@@ -60,6 +60,8 @@ function handleTrayAction(action: TrayAction): void {
   log(`Handling tray action: ${action}`);
   if (mainWindow()) {
     log('Window is available. Restoring and focusing.');
+    // A screenshot countdown hides the window, and with it the button that cancels it.
+    mainWindow()?.show();
     focusMainWindow();
   } else {
     log('Window does not exist, creating it now.');
