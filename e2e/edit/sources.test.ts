@@ -123,6 +123,10 @@ test('pictures, a Word file and an AVI video become guides', async () => {
   expect(ordered?.renderedFrames.map(({ size }) => size - png.length)).toEqual([3, 1, 4]);
   await press('Back to Library');
 
+  await chooseImport('Import Word');
+  await program.drop(dropZone, save('Broken.docx', 'text'));
+  await page.getByText('is not a Word document').waitFor();
+
   const link = new ExternalHyperlink({ link: 'javascript:go()', children: [new TextRun('Link')] });
   const document = new Document({
     sections: [{ children: [new Paragraph({ children: [link] })] }],

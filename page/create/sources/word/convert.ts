@@ -1,5 +1,6 @@
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
 import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { wordTasks } from './tasks';
 
 const IDLE_TIMEOUT_MS = 5000;
@@ -11,5 +12,11 @@ const pool = new WorkerPool<typeof wordTasks>(
 
 /** Converts in a worker, which loads the converter on first use. */
 export async function wordToHtml(file: Blob, signal: AbortSignal): Promise<SafeHtml> {
-  return sanitizeHtml(await pool.run('toHtml', file, signal));
+  try {
+    return sanitizeHtml(await pool.run('toHtml', file, signal));
+  } catch (cause) {
+    signal.throwIfAborted();
+    // The converter's own messages speak of zip archives and XML.
+    throw new Error(currentTranslation().t('notifications.docxUnreadable'), { cause });
+  }
 }
