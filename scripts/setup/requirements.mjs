@@ -46,6 +46,16 @@ export const requirements = [
   { library: 'libXt.so.6', apt: ['libxt6t64', 'libxt6'], feature: 'capturing clicks' },
   { library: 'libXtst.so.6', apt: ['libxtst6'], feature: 'capturing clicks' },
 
+  {
+    files: [
+      'truetype/noto/NotoColorEmoji.ttf',
+      'noto/NotoColorEmoji.ttf',
+      'google-noto-color-emoji-fonts',
+    ].map((path) => `/usr/share/fonts/${path}`),
+    apt: ['fonts-noto-color-emoji'],
+    feature: 'showing emoji',
+  },
+
   { library: 'libasound.so.2', apt: ['libasound2t64', 'libasound2'], neededBy: 'electron' },
   { library: 'libgbm.so.1', apt: ['libgbm1'], neededBy: 'electron' },
   { library: 'libgtk-3.so.0', apt: ['libgtk-3-0t64', 'libgtk-3-0'], neededBy: 'electron' },
