@@ -4,14 +4,14 @@ import { membersOf, stringOr } from '#model/json';
 import { unusablePassword } from '../accounts/password';
 import { type Account, type AccountStore, newUid } from '../accounts/store';
 import type { Tokens } from '../accounts/tokens';
-import type { Database } from '../database';
 import { enabledProvider, providerIdOf } from '../saml/providers';
 import type { Identity, SignIns } from '../saml/sign-ins';
 import { ServiceError } from '../service-error';
+import type { MemberAddresses } from './member-addresses';
 import type { Records } from './records';
 
 export interface ExchangeServices {
-  readonly database: Database;
+  readonly addresses: MemberAddresses;
   readonly records: Records;
   readonly accounts: AccountStore;
   readonly tokens: Tokens;
@@ -23,16 +23,10 @@ const REMOVED = 'This account has been removed. Contact your administrator.';
 
 /** Exchanges the token of a provider's sign-in for a custom token of an account in that provider's tenant. */
 export class TokenExchange {
-  constructor(private readonly services: ExchangeServices) {
-    // The account that each address last signed in to.
-    services.database.run(
-      `CREATE TABLE IF NOT EXISTS ssoAccounts(adminId TEXT NOT NULL, email TEXT NOT NULL, uid TEXT NOT NULL,
-        PRIMARY KEY(adminId, email))`,
-    );
-  }
+  constructor(private readonly services: ExchangeServices) {}
 
   exchange(data: unknown) {
-    const { accounts, database, tokens } = this.services;
+    const { accounts, addresses, tokens } = this.services;
     const members = membersOf(data);
     const adminId = stringOr(members.adminId, '');
     const identity = this.verify(stringOr(members.idToken, ''), adminId);
@@ -41,12 +35,7 @@ export class TokenExchange {
     const { account, document } = existing
       ? { account: existing, document: undefined }
       : this.provision(identity, adminId);
-    database.run(
-      'INSERT OR REPLACE INTO ssoAccounts VALUES(?, ?, ?)',
-      adminId,
-      identity.email,
-      account.uid,
-    );
+    addresses.remember(adminId, identity.email, account.uid);
     return {
       customToken: tokens.customToken(account),
       provisioned: !existing,
@@ -96,13 +85,9 @@ export class TokenExchange {
 
   /** A deleted or disabled user must not get a new account by renaming or deleting the old one. */
   private assertNotBarred(email: string, adminId: string): void {
-    const [earlier] = this.services.database.all<{ uid: string }>(
-      'SELECT uid FROM ssoAccounts WHERE adminId = ? AND email = ?',
-      adminId,
-      email,
-    );
+    const earlier = this.services.addresses.lastHolder(adminId, email);
     if (!earlier) return;
-    const user = this.user(earlier.uid);
+    const user = this.user(earlier);
     if (!user || user.isDisabled || user.isApproved === false) throw refusal(REMOVED);
   }
 

@@ -15,6 +15,7 @@ import { SignIns } from '../saml/sign-ins';
 import { ServiceError } from '../service-error';
 import { configureSamlProvider } from './configure-saml-provider';
 import { TokenExchange } from './exchange-sso-token';
+import { MemberAddresses } from './member-addresses';
 import { Records } from './records';
 
 interface Services {
@@ -27,16 +28,17 @@ interface Services {
 type Callable = (data: unknown, authorization: string | undefined) => object;
 
 /** Serves the callable functions, and the two pages of a SAML sign-in. */
-export function functionsService(project: string, { documents, ...services }: Services): Handle {
+export function functionsService(project: string, services: Services): Handle {
+  const { database, documents, accounts, tokens } = services;
   const records = new Records(documents);
   const signIns = new SignIns(records);
-  const tokenExchange = new TokenExchange({ ...services, records, signIns });
+  const addresses = new MemberAddresses(database, accounts, documents);
+  const tokenExchange = new TokenExchange({ accounts, addresses, records, signIns, tokens });
   const root = `/${project}/${FUNCTIONS_REGION}`;
   const callables = new Map<string, Callable>([
     [
       `${root}/configureSamlProvider`,
-      (data, authorization) =>
-        configureSamlProvider(records, data, services.tokens.callerOf(authorization)),
+      (data, authorization) => configureSamlProvider(records, data, tokens.callerOf(authorization)),
     ],
     [`${root}/exchangeSSOToken`, (data) => tokenExchange.exchange(data)],
   ]);

@@ -204,4 +204,23 @@ describe('the exchange', () => {
     await auth.deleteUser(user);
     await expect(signIn(tenant)).rejects.toThrow('removed');
   });
+
+  test.each(['deleted', 'disabled'])(
+    'a %s user who only ever had a password gets no new account by giving up the address',
+    async (state) => {
+      const tenant = await newTenant();
+      const { accounts } = cloud.open();
+      const { user } = await auth.createUserWithEmailAndPassword(
+        accounts,
+        tenant.email,
+        'secret-1',
+      );
+      const document = at(tenant.client, `users/${user.uid}`);
+      await firestore.setDoc(document, { id: user.uid, role: 'user', createdBy: tenant.uid });
+      if (state === 'deleted') await firestore.deleteDoc(document);
+      else await firestore.updateDoc(document, { isDisabled: true });
+      await auth.deleteUser(user);
+      await expect(signIn(tenant)).rejects.toThrow('removed');
+    },
+  );
 });
