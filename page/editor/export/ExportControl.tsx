@@ -55,7 +55,7 @@ export function ExportControl() {
           {...popup.panel}
           place="below-end"
           aria-label={t('common.export')}
-          className="menu grid w-[38rem] grid-cols-[minmax(0,4fr)_minmax(0,3fr)] p-0"
+          className="menu grid w-[43rem] grid-cols-2 p-0"
         >
           <div className="flex flex-col gap-4 border-r border-line p-4">
             <LanguageChoice />
