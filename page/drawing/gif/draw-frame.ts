@@ -75,8 +75,10 @@ function withClickMarker(picture: ImageBitmap, click: ClickPoint): ImageBitmap {
 function drawStepPicture(stage: GifStage, slide: Slide, picture: ImageBitmap): void {
   const { context, size } = stage;
   const color = stage.design.primaryColor;
-  if (stage.isFramed) drawImageCentered(context, picture);
-  else {
+  if (stage.isFramed) {
+    context.drawImage(stage.backgroundWithCard(picture), 0, 0);
+    drawImageCentered(context, picture);
+  } else {
     context.fillStyle = '#000000';
     context.fillRect(0, 0, size.width, size.height);
     drawPicture(context, picture, centered(shrinkToFit(picture, size), size));

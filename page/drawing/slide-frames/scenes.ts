@@ -7,6 +7,7 @@ import { addWatermark } from '../slides/logo';
 import {
   addTextOverlayGradient,
   CARD_RADIUS,
+  drawCard,
   drawImageCentered,
   drawNumberDisc,
   getImageRect,
@@ -136,6 +137,7 @@ function imageScene(stage: Stage, slide: Slide, image: ImageBitmap): Scene {
   const panorama = backgroundImage && pans(backgroundImage) ? backgroundImage : undefined;
   const layer = createContext(SLIDE_SIZE);
   if (!panorama) layer.drawImage(stage.background, 0, 0);
+  drawCard(layer, image);
   drawImageCentered(layer, image);
   addTextOverlayGradient(layer);
   const subtitle = stage.includeSubtitles ? layOutSubtitle(layer, slide.title) : undefined;

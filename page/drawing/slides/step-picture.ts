@@ -17,18 +17,22 @@ export function getImageRect(slide: Size, image: Size): Rect {
   return { x: (slide.width - width) / 2, y: (slide.height - height) / 2, width, height };
 }
 
-/** Draws a picture on a white card with a shadow, over what the canvas holds. */
-export function drawImageCentered(context: Context2D, image: ImageBitmap): void {
-  const rect = getImageRect(context.canvas, image);
-  const card = roundedRect(rect, CARD_RADIUS);
+/** Draws the empty white card of a picture with its shadow, over what the canvas holds. */
+export function drawCard(context: Context2D, image: Size): void {
   context.save();
   context.fillStyle = '#ffffff';
   context.shadowColor = 'rgba(0, 0, 0, 0.35)';
   context.shadowBlur = 30;
   context.shadowOffsetY = 8;
-  context.fill(card);
-  context.shadowColor = 'transparent';
-  context.clip(card);
+  context.fill(roundedRect(getImageRect(context.canvas, image), CARD_RADIUS));
+  context.restore();
+}
+
+/** Draws a picture on the card that `drawCard` made for it. */
+export function drawImageCentered(context: Context2D, image: ImageBitmap): void {
+  const rect = getImageRect(context.canvas, image);
+  context.save();
+  context.clip(roundedRect(rect, CARD_RADIUS));
   context.imageSmoothingQuality = 'high';
   context.drawImage(image, rect.x, rect.y, rect.width, rect.height);
   context.restore();

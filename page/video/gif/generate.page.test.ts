@@ -120,3 +120,12 @@ test.each([true, false])('number and subtitle lie over a framed picture: %s', as
   expect(frame?.at(640, 360), 'the click marker').not.toBe(RED);
   expect(frame?.at(100, 715) !== GREEN, 'the shading').toBe(isOn);
 });
+
+test('a picture gets a card of its own size, also after larger ones', async () => {
+  const renderedFrames = [await paint(800, 300, RED), await paint(400, 300, RED)];
+  // Two of each, so that either worker meets the change of size.
+  const steps = [step(0), step(0), step(1), step(1)];
+  const backgroundImage = await paint(16, 9, GREEN);
+  const { frames } = await generate({ steps, renderedFrames }, { backgroundImage });
+  expect(frames.slice(1).map((frame) => frame.at(300, 360))).toEqual([RED, RED, GREEN, GREEN]);
+});
