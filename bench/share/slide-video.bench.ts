@@ -23,7 +23,7 @@ export default async function slideVideo(): Promise<void> {
     const press = (name: string) => program.click(page.getByRole('button', { name, exact: true }));
     await openGuide('A minute');
     await press('Export');
-    await press('Video Slides');
+    await press('Video Slides AI Voice');
     await program.click(page.getByRole('switch', { name: 'AI Neural Voice Narration' }));
     const longestPause = await watchPauses(page);
     await press('Generate Video Slides');

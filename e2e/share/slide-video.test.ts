@@ -13,7 +13,7 @@ test('a slide video is made, played and saved', { timeout: 240_000 }, async () =
   const press = (name: string) => program.click(page.getByRole('button', { name, exact: true }));
   await openGuide('Print a page');
   await press('Export');
-  await press('Video Slides');
+  await press('Video Slides AI Voice');
   await press('Solid');
   await program.click(page.getByRole('switch', { name: 'AI Neural Voice Narration' }));
   await page.getByRole('slider', { name: 'Seconds per step:' }).fill('1');

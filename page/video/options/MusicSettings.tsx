@@ -101,7 +101,7 @@ function TrackChoice({ config, onChange, sampleLimitMs }: MusicSettingsProps) {
       <IconButton
         icon={isPlaying ? 'stop' : 'play_arrow'}
         title={t(isPlaying ? 'videoExport.stopPreview' : 'videoExport.previewTrack')}
-        className={isPlaying ? 'text-danger' : ''}
+        className={isPlaying ? '*:text-danger' : ''}
         onClick={() => (isPlaying ? sample.stop() : void sample.play(loadTrack))}
       />
     </div>
