@@ -112,3 +112,15 @@ test("an own picture hides the controls until the template's design drops it; ne
   await button('Customize design').click();
   await expect.element(button('Silk')).toBeVisible();
 });
+
+test('the preview shows the file, and a restart loads it again from a new address', async () => {
+  await open();
+  (await startRun()).resolve({ blob: await paint(40, 30, '#ff0000'), fileName: 'red.gif' });
+  const image = () => page.getByRole('dialog').element().querySelector('img');
+  await expect.element(button('Restart')).toBeVisible();
+  await expect.poll(() => image()?.naturalWidth).toBe(40);
+  const firstAddress = image()?.src;
+  await button('Restart').click();
+  await expect.poll(() => image()?.naturalWidth).toBe(40);
+  expect(image()?.src).not.toBe(firstAddress);
+});
