@@ -4,7 +4,8 @@ import { launchSignedIn } from '../../e2e/support/signed-in';
 import { processesOf } from '../support/processes';
 import { report } from '../support/report';
 
-const SETTLE_MS = 3000;
+/** Longer than the motion with which a step begins. */
+const SETTLE_MS = 4000;
 const MEASURE_MS = 6000;
 
 /** How much of a processor the tutorial takes while it waits, without a graphics card. */
@@ -22,7 +23,7 @@ export default async function measure(): Promise<void> {
     const yardstick = { name: 'the idle library', value: await processorLoad(program) };
     report('waiting on a target, with sound', withMusic, { unit: '%', limit: 15, yardstick });
     report('waiting on a target, muted', muted, { unit: '%', limit: 10, yardstick });
-    report('the animated welcome card', intro, { unit: '%' });
+    report('the welcome card, with sound', intro, { unit: '%', limit: 15, yardstick });
   } finally {
     await stop();
   }

@@ -4,6 +4,7 @@ import { launchConfetti, launchIntroOrbs } from './animations';
 import { type CardContent, CentredCard, PointingCard } from './cards';
 import { coverPage } from './cover-page';
 import { ExitQuestion } from './ExitQuestion';
+import { hasGraphicsCard } from './graphics-card';
 import { placeCard } from './placement';
 import './tutorial.css';
 import { useTarget } from './use-target';
@@ -26,7 +27,13 @@ export function TutorialOverlay({ targetId, showConfetti, ...content }: Tutorial
   const isIntro = !target && content.onNext !== undefined;
   const backdrop = isIntro ? 'bg-black/30' : 'bg-black/40';
   return (
-    <div ref={overlay} popover="manual" data-above-layers className="tutorial">
+    <div
+      ref={overlay}
+      popover="manual"
+      data-above-layers
+      data-brief-motion={!hasGraphicsCard() || undefined}
+      className="tutorial"
+    >
       <div
         role="none"
         className={`pointer-events-auto absolute inset-0 ${target ? '' : backdrop}`}
@@ -37,11 +44,11 @@ export function TutorialOverlay({ targetId, showConfetti, ...content }: Tutorial
       {isIntro && (
         <>
           <div className="tutorial-glow" />
-          <canvas ref={launchIntroOrbs} className="absolute inset-0" />
+          <canvas ref={launchIntroOrbs} className="absolute inset-0 size-full" />
         </>
       )}
       {showConfetti && <canvas ref={launchConfetti} className="absolute inset-0" />}
-      {target && <Frame rect={target.rect} />}
+      {target && <Frame rect={target.rect} pulseKey={targetId} />}
       {target ? (
         <PointingCard
           key={targetId}
@@ -65,14 +72,24 @@ export function TutorialOverlay({ targetId, showConfetti, ...content }: Tutorial
   );
 }
 
-function Frame({ rect: { x, y, width, height } }: { readonly rect: Rect }) {
+interface FrameProps {
+  readonly rect: Rect;
+  /** The pulse starts again when this changes. */
+  readonly pulseKey: string | undefined;
+}
+
+function Frame({ rect: { x, y, width, height }, pulseKey }: FrameProps) {
   const box = {
     left: x - FRAME_PADDING,
     top: y - FRAME_PADDING,
     width: width + 2 * FRAME_PADDING,
     height: height + 2 * FRAME_PADDING,
   };
-  return <div className="tutorial-frame" style={box} />;
+  return (
+    <div className="tutorial-frame" style={box}>
+      <div key={pulseKey} className="tutorial-pulse" />
+    </div>
+  );
 }
 
 /** A clip path with a hole. Clicks pass through what is clipped away. */

@@ -1,9 +1,15 @@
-/** The orbs behind the first card and the confetti over the last. Both are `ref` callbacks for a canvas. */
+/**
+ * The orbs behind the first card and the confetti over the last. Both are `ref` callbacks for a canvas. Without a
+ * graphics card the orbs stand still and the confetti falls once.
+ */
 import type { Size } from '#model/geometry';
+import { hasGraphicsCard } from './graphics-card';
 
-type DrawFrame = (context: CanvasRenderingContext2D, frame: number) => void;
+/** Returns whether another frame follows. */
+type DrawFrame = (context: CanvasRenderingContext2D, frame: number) => boolean;
 
-const ORBS_DELAY_MS = 100;
+/** The orbs have no edges, so a small canvas can be stretched over the window. */
+const ORBS_CANVAS = { delayMs: 100, scale: 0.25 };
 const ORBS_FADE_FRAMES = 90;
 const orbs = [
   { rgb: '99 102 241', radius: 380, orbit: 180, speed: 0.004, phase: 0, opacity: 0.45 },
@@ -17,7 +23,7 @@ const orbGradient = [
   { offset: 1, strength: 0 },
 ];
 
-const CONFETTI_DELAY_MS = 300;
+const CONFETTI_CANVAS = { delayMs: 300, scale: 1 };
 const CONFETTI_COUNT = 150;
 const GRAVITY = 0.05;
 const DRAG = 0.99;
@@ -38,8 +44,8 @@ const confettiColors = [
 ];
 
 export function launchIntroOrbs(canvas: HTMLCanvasElement): () => void {
-  return animate(canvas, ORBS_DELAY_MS, (size) => (context, frame) => {
-    const fade = Math.min(1, frame / ORBS_FADE_FRAMES);
+  return animate(canvas, ORBS_CANVAS, (size) => (context, frame) => {
+    const fade = hasGraphicsCard() ? Math.min(1, frame / ORBS_FADE_FRAMES) : 1;
     for (const { rgb, radius, orbit, speed, phase, opacity } of orbs) {
       const turn = frame * speed;
       const x = size.width / 2 + Math.cos(turn + phase) * orbit + Math.sin(turn * 1.7 + phase) * 40;
@@ -52,17 +58,19 @@ export function launchIntroOrbs(canvas: HTMLCanvasElement): () => void {
       context.fillStyle = gradient;
       context.fillRect(x - reach, y - reach, reach * 2, reach * 2);
     }
+    return hasGraphicsCard();
   });
 }
 
 export function launchConfetti(canvas: HTMLCanvasElement): () => void {
-  return animate(canvas, CONFETTI_DELAY_MS, (size) => {
+  return animate(canvas, CONFETTI_CANVAS, (size) => {
     const pieces = Array.from({ length: CONFETTI_COUNT }, () => ({
       ...toss(size.width, size.height * 0.6),
       width: between(4, 12),
       height: between(2, 8),
       color: confettiColors[Math.floor(between(0, confettiColors.length))] ?? '',
     }));
+    const hasFallen = ({ y }: { readonly y: number }) => y > size.height + OFFSCREEN;
     return (context) => {
       for (const piece of pieces) {
         piece.x += piece.speedX;
@@ -70,7 +78,7 @@ export function launchConfetti(canvas: HTMLCanvasElement): () => void {
         piece.y += piece.speedY;
         piece.speedX *= DRAG;
         piece.degrees += piece.spin;
-        if (piece.y > size.height + OFFSCREEN)
+        if (hasFallen(piece) && hasGraphicsCard())
           Object.assign(piece, toss(size.width, RESPAWN_SPREAD));
         context.translate(piece.x, piece.y);
         context.rotate((piece.degrees * Math.PI) / 180);
@@ -78,6 +86,7 @@ export function launchConfetti(canvas: HTMLCanvasElement): () => void {
         context.fillRect(-piece.width / 2, -piece.height / 2, piece.width, piece.height);
         context.resetTransform();
       }
+      return !pieces.every(hasFallen);
     };
   });
 }
@@ -101,7 +110,7 @@ function between(min: number, max: number): number {
 /** Draws once per display frame, unless the user prefers reduced motion. Returns the function that stops it. */
 function animate(
   canvas: HTMLCanvasElement,
-  delayMs: number,
+  { delayMs, scale }: { readonly delayMs: number; readonly scale: number },
   prepare: (size: Size) => DrawFrame,
 ): () => void {
   let request = 0;
@@ -109,12 +118,12 @@ function animate(
     const context = canvas.getContext('2d');
     if (!context || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     const size = { width: innerWidth, height: innerHeight };
-    Object.assign(canvas, size);
+    Object.assign(canvas, { width: size.width * scale, height: size.height * scale });
+    context.scale(scale, scale);
     const draw = prepare(size);
     const drawFrame = (frame: number) => {
       context.clearRect(0, 0, size.width, size.height);
-      draw(context, frame);
-      request = requestAnimationFrame(() => drawFrame(frame + 1));
+      if (draw(context, frame)) request = requestAnimationFrame(() => drawFrame(frame + 1));
     };
     drawFrame(1);
   }
