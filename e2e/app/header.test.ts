@@ -7,6 +7,7 @@ import {
   waitForView,
 } from '../support/fixture';
 import { password } from '../support/person';
+import { openPicker, pressFinish } from '../support/recorder';
 
 test('pins are dragged and saved; the header slides away, and Ctrl+F brings its search back', async () => {
   const { program, page, openGuide } = await startSignedIn({
@@ -73,4 +74,20 @@ test('a user changes name, password and address, and signs in with the new ones'
   await program.click(page.getByLabel('Email'), { times: 3 });
   await program.type('zoe@firm.example\tsecret-2\n');
   await waitForView(page, 'library');
+});
+
+test('the zoom outlasts a recording', async () => {
+  const { program, page } = await startSignedIn();
+  const zoom = () => page.evaluate(() => devicePixelRatio);
+  await program.click(accountButton(page));
+  await program.click(page.getByTitle('Zoom +'));
+  await expect.poll(zoom).toBeCloseTo(0.99);
+  await program.press('Escape');
+
+  await openPicker(program);
+  await program.click(page.locator('[data-source^="screen:"]'));
+  const recorder = await program.page('view=recorder');
+  await recorder.getByRole('button', { name: 'Finish', disabled: false }).waitFor();
+  await pressFinish(program);
+  await expect.poll(zoom).toBeCloseTo(0.99);
 });
