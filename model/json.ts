@@ -23,3 +23,10 @@ export function tryParseJson(text: unknown): unknown {
     return undefined;
   }
 }
+
+/** Whether a value is an object literal, and not an array, a Blob or an instance of another class. */
+export function isPlainObject(value: unknown): value is object {
+  return (
+    typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
+  );
+}

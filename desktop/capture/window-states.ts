@@ -1,4 +1,5 @@
 import { type BrowserWindow, screen } from 'electron';
+import { clamp } from '#model/clamp';
 import type { Rect, Size } from '#model/geometry';
 
 const margin = 20;
@@ -113,7 +114,7 @@ function editorBoundsFor(panel: Rect): Rect {
 function pushInside(area: Rect, bounds: Rect): Rect {
   return {
     ...bounds,
-    x: Math.max(area.x, Math.min(bounds.x, area.x + area.width - bounds.width)),
-    y: Math.max(area.y, Math.min(bounds.y, area.y + area.height - bounds.height)),
+    x: clamp(bounds.x, area.x, area.x + area.width - bounds.width),
+    y: clamp(bounds.y, area.y, area.y + area.height - bounds.height),
   };
 }

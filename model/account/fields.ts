@@ -1,3 +1,5 @@
+import { isPlainObject } from '../json';
+
 /** A deep partial update. `null` clears a field; an omitted field is left unchanged. */
 export type Change<Value> = Value extends readonly unknown[]
   ? Value
@@ -17,7 +19,7 @@ export function fieldsOf(change: object, parentPath: FieldPath = []): Field[] {
   return Object.entries(change).flatMap(([name, value]): Field[] => {
     const path = [...parentPath, name];
     if (value === undefined) return [];
-    if (isRecord(value) && Object.keys(value).length > 0) return fieldsOf(value, path);
+    if (isPlainObject(value) && Object.keys(value).length > 0) return fieldsOf(value, path);
     return [[path, removeUndefined(value)]];
   });
 }
@@ -37,7 +39,7 @@ function withField<Record extends object>(
 ): Record {
   if (name === undefined) return record;
   const inner: unknown = Object.hasOwn(record, name) ? Reflect.get(record, name) : undefined;
-  const next = rest.length ? withField(isRecord(inner) ? inner : {}, rest, value) : value;
+  const next = rest.length ? withField(isPlainObject(inner) ? inner : {}, rest, value) : value;
   return { ...record, [name]: next };
 }
 
@@ -49,7 +51,12 @@ export function mergeWithDefaults<Record extends object>(
   const members = Object.entries(stored).flatMap(([name, value]): [string, unknown][] => {
     if (value === null || value === undefined) return [];
     const inner: unknown = Object.hasOwn(record, name) ? Reflect.get(record, name) : undefined;
-    return [[name, isRecord(inner) && isRecord(value) ? mergeWithDefaults(inner, value) : value]];
+    return [
+      [
+        name,
+        isPlainObject(inner) && isPlainObject(value) ? mergeWithDefaults(inner, value) : value,
+      ],
+    ];
   });
   return { ...record, ...Object.fromEntries(members) };
 }
@@ -58,7 +65,7 @@ export function mergeWithDefaults<Record extends object>(
 export function removeUndefined<Value>(value: Value): Value {
   if (Array.isArray(value))
     return value.filter((entry) => entry !== undefined).map(removeUndefined) as Value;
-  if (!isRecord(value)) return value;
+  if (!isPlainObject(value)) return value;
   const members = Object.entries(value).filter(([, member]) => member !== undefined);
   return Object.fromEntries(
     members.map(([name, member]) => [name, removeUndefined(member)]),
@@ -72,7 +79,7 @@ export function removeUndefined<Value>(value: Value): Value {
 export function reuseEqualParts<Value>(previous: unknown, next: Value): Value {
   if (Object.is(previous, next)) return next;
   const lists = Array.isArray(previous) && Array.isArray(next);
-  if (!lists && !(isRecord(previous) && isRecord(next))) return next;
+  if (!lists && !(isPlainObject(previous) && isPlainObject(next))) return next;
   const before: object = previous;
   const members = Object.entries(next as object).map(([name, value]): [string, unknown] => [
     name,
@@ -85,11 +92,4 @@ export function reuseEqualParts<Value>(previous: unknown, next: Value): Value {
     );
   if (same) return previous as Value;
   return (lists ? members.map(([, value]) => value) : Object.fromEntries(members)) as Value;
-}
-
-/** True for plain objects only, not arrays or class instances such as a Firestore Timestamp. */
-function isRecord(value: unknown): value is object {
-  return (
-    typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
-  );
 }

@@ -1,4 +1,5 @@
 /** The geometry of the daily usage chart, in the units of its drawing. */
+import { clamp } from '../clamp';
 import type { Point, Size } from '../geometry';
 import type { DayUsage, Series } from './usage';
 
@@ -52,7 +53,7 @@ export function layoutChart(days: readonly DayUsage[], visible: readonly Series[
 /** The tooltip's top left corner: centred above the pointer, and moved to stay inside the chart's area. */
 export function placeTooltip(pointer: Point, tooltip: Size, areaWidth: number): Point {
   return {
-    x: Math.max(0, Math.min(pointer.x - tooltip.width / 2, areaWidth - tooltip.width)),
+    x: clamp(pointer.x - tooltip.width / 2, 0, areaWidth - tooltip.width),
     y: Math.max(0, pointer.y - tooltip.height - TOOLTIP_GAP),
   };
 }

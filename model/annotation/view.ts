@@ -1,4 +1,5 @@
 /** How the image editor shows a picture in its editing area. */
+import { clamp } from '../clamp';
 import type { Point, Size } from '../geometry';
 
 /** A point of the picture is shown at (point + offset) × scale. */
@@ -37,7 +38,7 @@ export function centredView(picture: Size, area: Size, scale: number): ViewTrans
 
 /** Zooms about the centre of the area. */
 export function zoomView(view: ViewTransform, area: Size, requested: number): ViewTransform {
-  const scale = Math.min(MAX_SCALE, Math.max(MIN_SCALE, requested));
+  const scale = clamp(requested, MIN_SCALE, MAX_SCALE);
   const centre = { x: area.width / 2, y: area.height / 2 };
   const fixed = toPicture(view, centre);
   return { scale, offsetX: centre.x / scale - fixed.x, offsetY: centre.y / scale - fixed.y };

@@ -1,3 +1,4 @@
+import { isPlainObject } from '../json';
 import type { Guide, GuideStep } from './guide';
 
 /**
@@ -20,7 +21,9 @@ export function rebaseGuide(from: Guide, to: Guide, onto: Guide): Guide {
 function merge<T>(from: T, to: T, onto: T): T {
   if (from === to) return onto;
   if (from === onto) return to;
-  return isRecord(from) && isRecord(to) && isRecord(onto) ? mergeRecords(from, to, onto) : onto;
+  return isPlainObject(from) && isPlainObject(to) && isPlainObject(onto)
+    ? mergeRecords(from, to, onto)
+    : onto;
 }
 
 function mergeRecords<T extends object>(from: T, to: T, onto: T): T {
@@ -74,8 +77,4 @@ function reorder<T>(
     .filter(isShared)
     .toSorted((one, other) => wanted.indexOf(keyOf(one)) - wanted.indexOf(keyOf(other)));
   return onto.map((item) => (isShared(item) ? (sorted.shift() ?? item) : item));
-}
-
-function isRecord(value: unknown): value is object {
-  return value instanceof Object && Object.getPrototypeOf(value) === Object.prototype;
 }

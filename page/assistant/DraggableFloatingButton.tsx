@@ -1,4 +1,5 @@
 import { type PointerEvent, type ReactNode, useEffect, useState } from 'react';
+import { clamp } from '#model/clamp';
 
 const SIZE = 56;
 const INITIAL_OFFSET_FROM_BOTTOM = 100;
@@ -46,7 +47,7 @@ export function DraggableFloatingButton(props: Props) {
     if (!press) return;
     const distance = event.clientY - press.pointerY;
     if (Math.abs(distance) > DRAG_THRESHOLD) setPress({ ...press, isDrag: true });
-    setY(Math.max(0, Math.min(press.buttonY + distance, window.innerHeight - SIZE)));
+    setY(clamp(press.buttonY + distance, 0, window.innerHeight - SIZE));
   }
 
   function handlePointerUp() {

@@ -1,5 +1,7 @@
 /** Colours of the form "#rrggbb". Any other text gives some colour, never an error. */
 
+import { clamp } from '#model/clamp';
+
 /** Hue in degrees; saturation and lightness in percent. */
 export type Hsl = readonly [hue: number, saturation: number, lightness: number];
 
@@ -29,7 +31,7 @@ export function hexToHsl(hex: string): Hsl {
 
 /** The hue wraps around; saturation and lightness are limited to 0..100. */
 export function hslToRgbStr(hue: number, saturation: number, lightness: number): string {
-  const fraction = (percent: number) => Math.min(100, Math.max(0, percent)) / 100;
+  const fraction = (percent: number) => clamp(percent, 0, 100) / 100;
   const sector = (((hue % 360) + 360) % 360) / 60;
   const chroma = (1 - Math.abs(2 * fraction(lightness) - 1)) * fraction(saturation);
   const middle = chroma * (1 - Math.abs((sector % 2) - 1));

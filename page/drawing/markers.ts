@@ -1,4 +1,5 @@
 /** What exports draw over a step's picture. Stored frames never carry these. */
+import { clamp } from '#model/clamp';
 import type { Size } from '#model/geometry';
 import type { ClickPoint } from '#model/guide/guide';
 import type { Context2D } from './canvas';
@@ -10,7 +11,7 @@ const MAX_MARKER_RADIUS = 60;
 
 /** Draws the green click marker over a picture of this size. */
 export function drawClickMarker(context: Context2D, size: Size, click: ClickPoint): void {
-  const radius = Math.min(MAX_MARKER_RADIUS, Math.max(MIN_MARKER_RADIUS, 0.95 * size.width));
+  const radius = clamp(0.95 * size.width, MIN_MARKER_RADIUS, MAX_MARKER_RADIUS);
   context.save();
   context.beginPath();
   context.arc(click.x * size.width, click.y * size.height, radius, 0, 2 * Math.PI);

@@ -31,12 +31,8 @@ export function PublishDialog(props: PublishDialogProps) {
   return (
     <Dialog
       className="max-w-lg"
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name={icon} className="text-muted" />
-          {t(`${target}.publish.title`)}
-        </span>
-      }
+      icon={<Icon name={icon} className="text-muted" />}
+      title={t(`${target}.publish.title`)}
       onClose={(by) => by === 'button' && onClose()}
       actions={
         <>

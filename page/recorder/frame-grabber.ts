@@ -1,4 +1,5 @@
 import type { PressMoment } from '#model/capture/records';
+import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
 import { applyPatches, type FrameCopy } from './frame-pixels';
 
@@ -104,7 +105,7 @@ export class FrameGrabber {
   /** Evicts the oldest frames that no grab has chosen, and reuses a buffer of theirs. */
   #allocate(size: number): Uint8Array<ArrayBuffer> {
     const { minFrames, maxFrames, bytes } = history;
-    const capacity = Math.max(minFrames, Math.min(maxFrames, Math.floor(bytes / size)));
+    const capacity = clamp(Math.floor(bytes / size), minFrames, maxFrames);
     const chosen = [...this.#pending.values()].flatMap((choice) =>
       choice ? [choice.base, ...choice.patches.map(({ source }) => source)] : [],
     );

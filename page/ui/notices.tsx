@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { clamp } from '#model/clamp';
 import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 
@@ -62,8 +63,7 @@ interface ProgressProps {
 
 /** A progress bar, for work that takes longer than two seconds. */
 export function Progress({ value, label, className = '' }: ProgressProps) {
-  const percent =
-    value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);
+  const percent = value === undefined ? undefined : Math.round(clamp(value, 0, 1) * 100);
   return (
     <div
       className={`progress ${className}`}

@@ -2,6 +2,7 @@
  * Focusing crops a frame to a window around its click. These are the rules; `page/drawing/focus.ts` makes the
  * pictures. Annotations move with the picture both ways and none is dropped, so a blur keeps covering its secret.
  */
+import { clamp } from '../../clamp';
 import type { Annotation } from '../../annotation/annotation';
 import { moveAnnotation, scaleAnnotation } from '../../annotation/transform';
 import type { Point, Rect, Size } from '../../geometry';
@@ -35,7 +36,7 @@ export interface FocusChange extends Refocused {
 /** The window around a click, in pixels of a picture of this size. Its corner is not rounded. */
 export function focusWindow(size: Size, click: ClickPoint): Rect {
   const start = (fraction: number, length: number) =>
-    Math.max(0, Math.min(fraction * length - FOCUS_SIZE / 2, length - FOCUS_SIZE));
+    clamp(fraction * length - FOCUS_SIZE / 2, 0, length - FOCUS_SIZE);
   return {
     x: start(click.x, size.width),
     y: start(click.y, size.height),

@@ -1,4 +1,5 @@
 /** Applying one crop to further frames of the same size. */
+import { clamp } from '../../clamp';
 import { cropAnnotations } from '../../annotation/transform';
 import type { Rect } from '../../geometry';
 import { clickInWindow, withoutFocus } from './focus';
@@ -31,7 +32,6 @@ export function cropClickPoints(guide: Guide, frameIndex: number, crop: CropInfo
 function clickInCrop(click: ClickPoint, crop: CropInfo): ClickPoint | null {
   const original = { width: crop.originalWidth, height: crop.originalHeight };
   const moved = clickInWindow(click, original, crop);
-  const clamp = (fraction: number) => Math.max(0, Math.min(1, fraction));
-  const inside = { x: clamp(moved.x), y: clamp(moved.y) };
+  const inside = { x: clamp(moved.x, 0, 1), y: clamp(moved.y, 0, 1) };
   return Math.hypot(moved.x - inside.x, moved.y - inside.y) <= EDGE_TOLERANCE ? inside : null;
 }

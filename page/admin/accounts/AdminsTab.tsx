@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { adminsReport, sortedAdmins } from '#model/admin/admin-table';
+import { clamp } from '#model/clamp';
 import { downloadCsv } from '#page/outside/download-csv';
 import { Button } from '#page/ui/controls/Button';
 import { ToggleSwitch } from '#page/ui/controls/choices';
@@ -28,7 +29,7 @@ export function AdminsTab() {
   );
   const pageCount = Math.ceil(rows.length / ADMINS_PER_PAGE);
   // A reload may bring fewer accounts.
-  const page = Math.max(1, Math.min(chosenPage, pageCount));
+  const page = clamp(chosenPage, 1, pageCount);
 
   return (
     <>

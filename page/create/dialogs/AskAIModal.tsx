@@ -7,7 +7,6 @@ import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { AIGradientIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
 import { handleCreateGuideFromPrompt, useIsGeneratingGuideFromPrompt } from '../sources/prompt';
-import { IconTitle } from './IconTitle';
 
 const documentTypes = [
   { id: 'guide', icon: '📘' },
@@ -38,7 +37,8 @@ export function AskAIModal({ onClose }: { onClose(): void }) {
   }
   return (
     <Dialog
-      title={<IconTitle icon={<AIGradientIcon />}>{t('askAI.title')}</IconTitle>}
+      icon={<AIGradientIcon />}
+      title={t('askAI.title')}
       className="max-w-xl"
       onClose={(by) => (by === 'button' || (by === 'escape' && !isGenerating)) && onClose()}
       onSubmit={submit}

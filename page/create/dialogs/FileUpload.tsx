@@ -4,7 +4,6 @@ import { Dialog } from '#page/ui/overlays/Dialog';
 import { FilesChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
-import { IconTitle } from './IconTitle';
 import type { UploadKind } from './upload-kinds';
 
 interface FileUploadProps {
@@ -40,7 +39,8 @@ export function FileUpload({ kind, onClose }: FileUploadProps) {
   }
   return (
     <Dialog
-      title={<IconTitle icon={<Icon name={kind.icon} />}>{t(kind.title)}</IconTitle>}
+      icon={<Icon name={kind.icon} />}
+      title={t(kind.title)}
       className="max-w-xl"
       onClose={(by) => by !== 'backdrop' && onClose()}
       actions={

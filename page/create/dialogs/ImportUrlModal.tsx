@@ -8,7 +8,6 @@ import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import { runUrlImportGeneration } from '../sources/web-page';
 import { AddressInput } from './AddressInput';
-import { IconTitle } from './IconTitle';
 
 export function ImportUrlModal({ onClose }: { onClose(): void }) {
   const { t } = useTranslation();
@@ -24,7 +23,8 @@ export function ImportUrlModal({ onClose }: { onClose(): void }) {
   }
   return (
     <Dialog
-      title={<IconTitle icon={<Icon name="language" />}>{t('importUrl.title')}</IconTitle>}
+      icon={<Icon name="language" />}
+      title={t('importUrl.title')}
       className="max-w-lg"
       onClose={onClose}
       onSubmit={submit}

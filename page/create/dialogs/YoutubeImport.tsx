@@ -9,7 +9,6 @@ import { YoutubeIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
 import { handleStartYoutubeImport } from '../sources/youtube';
 import { AddressInput } from './AddressInput';
-import { IconTitle } from './IconTitle';
 
 export function YoutubeImport({ onClose }: { onClose(): void }) {
   const { t } = useTranslation();
@@ -23,11 +22,12 @@ export function YoutubeImport({ onClose }: { onClose(): void }) {
   }
   return (
     <Dialog
+      icon={<YoutubeIcon className="text-danger" />}
       title={
-        <IconTitle icon={<YoutubeIcon className="text-danger" />}>
+        <>
           {t('creator.importYoutube')}
           <span className="tag tone-info">Beta</span>
-        </IconTitle>
+        </>
       }
       className="max-w-xl"
       onClose={(by) => by !== 'backdrop' && onClose()}

@@ -1,4 +1,5 @@
 import type { BackgroundTemplateConfig } from '#model/account/layout';
+import { clamp } from '#model/clamp';
 import type { Size } from '#model/geometry';
 import type { Context2D, DecodedPicture } from '../canvas';
 import { drawGradientBackground } from './templates';
@@ -13,7 +14,7 @@ export function drawTemplateConfig(
   const { width, height } = context.canvas;
   context.save();
   context.fillStyle = '#ffffff';
-  context.globalAlpha = Math.min(1, Math.max(0, 1 - opacity / 100));
+  context.globalAlpha = clamp(1 - opacity / 100, 0, 1);
   context.fillRect(0, 0, width, height);
   context.globalCompositeOperation = 'destination-over';
   context.globalAlpha = 1;

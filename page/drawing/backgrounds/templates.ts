@@ -1,4 +1,5 @@
 /** Backgrounds that are drawn from one colour. Positions are fractions of the canvas. */
+import { clamp } from '#model/clamp';
 import type { Context2D } from '../canvas';
 import { hexToHsl, hslToRgbStr as hsl, type Hsl } from '../colors';
 
@@ -105,7 +106,7 @@ function waves(context: Context2D, [h, s, l]: Hsl): void {
 
 function breeze(context: Context2D, [h, s, l]: Hsl): void {
   fillShape(context, {
-    color: hsl(h, s, Math.min(60, Math.max(45, l))),
+    color: hsl(h, s, clamp(l, 45, 60)),
     opacity: 1,
     path: 'M 0,1 C .15,.95 .55,.62 1,.42 L 1,1 Z',
   });

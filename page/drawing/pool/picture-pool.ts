@@ -1,3 +1,4 @@
+import { clamp } from '#model/clamp';
 import { isSvg, rasterizeSvg } from '../decode';
 import type { pictureTasks } from '../tasks';
 import type { TaskInput, TaskResult } from './protocol';
@@ -13,7 +14,7 @@ let pool: WorkerPool<PictureTasks> | undefined;
 
 function createPool(): WorkerPool<PictureTasks> {
   // One core is left to the page.
-  const size = Math.max(1, Math.min(MAX_WORKERS, navigator.hardwareConcurrency - 1));
+  const size = clamp(navigator.hardwareConcurrency - 1, 1, MAX_WORKERS);
   return new WorkerPool(
     () => new Worker(new URL('../tasks/pictures.worker.ts', import.meta.url), { type: 'module' }),
     { size, idleTimeoutMs: IDLE_TIMEOUT_MS },

@@ -47,12 +47,8 @@ export function AIImageGenerationModal({ onClose, ...target }: AIImageGeneration
   return (
     <Dialog
       className="max-w-4xl"
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="smart_toy" className="text-primary" />
-          {t('aiImageGenerator.title')}
-        </span>
-      }
+      icon={<Icon name="smart_toy" />}
+      title={t('aiImageGenerator.title')}
       onClose={(by) => (by !== 'escape' || !isLoading) && onClose()}
       actions={
         <>

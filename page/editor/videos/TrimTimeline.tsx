@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import { clamp } from '#model/clamp';
 import { useTranslation } from '#page/ui/text/translation';
 import { formatTime } from './labels';
 import { type Mark, moveMark } from './trim-range';
@@ -26,7 +27,7 @@ export function TrimTimeline({ playback }: { readonly playback: Playback }) {
 
   function timeAt(clientX: number): number {
     const { left = 0, width = 1 } = track.current?.getBoundingClientRect() ?? {};
-    return duration * Math.min(1, Math.max(0, (clientX - left) / width));
+    return duration * clamp((clientX - left) / width, 0, 1);
   }
   function handlePointerMove(mark: Mark, event: PointerEvent) {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;

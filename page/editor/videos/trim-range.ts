@@ -1,3 +1,5 @@
+import { clamp } from '#model/clamp';
+
 /** The stretch that a cut removes, in seconds. */
 export interface TrimRange {
   readonly start: number;
@@ -13,7 +15,7 @@ export function canTrim({ start, end }: TrimRange, duration: number): boolean {
 
 /** Moves a mark, which stops at the other one and at the ends of the video. */
 export function moveMark(range: TrimRange, mark: Mark, time: number, duration: number): TrimRange {
-  const within = Math.min(duration, Math.max(0, time));
+  const within = clamp(time, 0, duration);
   return mark === 'start'
     ? { ...range, start: Math.min(within, range.end) }
     : { ...range, end: Math.max(within, range.start) };

@@ -49,12 +49,8 @@ export function YoutubeVideoModal({ onClose, ...target }: YoutubeVideoModalProps
   }
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-3">
-          <YoutubeIcon className="tone-danger size-7 text-tint" title="" />
-          {t('youtube.addVideo.title')}
-        </span>
-      }
+      icon={<YoutubeIcon className="tone-danger size-7 text-tint" title="" />}
+      title={t('youtube.addVideo.title')}
       onClose={handleClose}
       onSubmit={() => void add()}
       actions={

@@ -83,12 +83,8 @@ export function KnowledgeBasePublishModal({
   return (
     <Dialog
       className="max-w-lg"
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="cloud" className="text-muted" />
-          Publicar en Knowledge Base
-        </span>
-      }
+      icon={<Icon name="cloud" className="text-muted" />}
+      title="Publicar en Knowledge Base"
       onClose={(by) => by !== 'backdrop' && onClose()}
       actions={
         <>

@@ -29,12 +29,8 @@ export function EditFolderModal({ folder, onClose }: EditFolderModalProps) {
   }
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="folder" className="text-primary" />
-          {t('editFolder.title')}
-        </span>
-      }
+      icon={<Icon name="folder" />}
+      title={t('editFolder.title')}
       onClose={(by) => by !== 'backdrop' && onClose()}
       onSubmit={submit}
       actions={

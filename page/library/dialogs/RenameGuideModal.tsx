@@ -22,12 +22,8 @@ export function RenameGuideModal({ guide, onClose }: RenameGuideModalProps) {
   }
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="edit" className="text-primary" />
-          {t('renameGuide.title')}
-        </span>
-      }
+      icon={<Icon name="edit" />}
+      title={t('renameGuide.title')}
       onClose={(by) => by !== 'backdrop' && onClose()}
       onSubmit={submit}
       actions={

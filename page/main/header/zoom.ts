@@ -1,5 +1,6 @@
 /** The page zoom of the main window. It is not stored: every start begins at 100 %. */
 import { create } from 'zustand';
+import { clamp } from '#model/clamp';
 import { desktop, isAvailable } from '#page/outside/desktop';
 
 /** The factor that is shown as 100 %. */
@@ -43,7 +44,7 @@ export function resetZoom(): void {
 /** A factor between two steps first snaps to the nearer one. */
 export function steppedZoom(factor: number, percentDelta: number): number {
   const current = Math.round(percentOf(factor) / zoomStep) * zoomStep;
-  const percent = Math.min(maxPercent, Math.max(minPercent, current + percentDelta));
+  const percent = clamp(current + percentDelta, minPercent, maxPercent);
   return Number(((percent / 100) * baseFactor).toFixed(3));
 }
 

@@ -16,12 +16,8 @@ export function ProfileModal({ onClose }: { readonly onClose: () => void }) {
   const [activeTab, setActiveTab] = useState<(typeof sections)[number]['id']>('name');
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="account_circle" className="text-muted" />
-          {t('profile.title')}
-        </span>
-      }
+      icon={<Icon name="account_circle" className="text-muted" />}
+      title={t('profile.title')}
       className="max-w-2xl"
       onClose={(by) => by !== 'escape' && onClose()}
     >

@@ -7,6 +7,7 @@ import {
   successRate,
   withState,
 } from '#model/assistant/query-log';
+import { clamp } from '#model/clamp';
 import type { KbQuery } from '#model/knowledge/records';
 import type { DayRange } from '#model/local-days';
 
@@ -34,7 +35,7 @@ export function useQueryLog(queries: readonly KbQuery[]) {
   const filtered = withState(found, resolved);
   const pageCount = Math.ceil(filtered.length / PAGE_SIZE);
   // A refresh can leave fewer pages.
-  const page = Math.max(1, Math.min(chosenPage, pageCount));
+  const page = clamp(chosenPage, 1, pageCount);
 
   function changeFilters(change: Partial<Filters>) {
     setFilters({ ...filters, ...change });

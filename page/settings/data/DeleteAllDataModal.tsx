@@ -32,12 +32,8 @@ export function DeleteAllDataModal({ guideCount, onClose, onConfirm }: DeleteAll
   }
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="delete" className="text-danger" />
-          {t('modals.deleteAllData.title')}
-        </span>
-      }
+      icon={<Icon name="delete" className="text-danger" />}
+      title={t('modals.deleteAllData.title')}
       onClose={isDeleting ? undefined : onClose}
       onSubmit={() => void submit()}
       actions={

@@ -1,4 +1,5 @@
 import { useRef, type KeyboardEvent, type PointerEvent } from 'react';
+import { clamp } from '#model/clamp';
 
 const MIN_WIDTH = 380;
 const MAX_WIDTH = 650;
@@ -12,7 +13,7 @@ interface DividerProps {
 
 export function Divider({ width, onResize }: DividerProps) {
   const start = useRef({ x: 0, width });
-  const resize = (next: number) => onResize(Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, next)));
+  const resize = (next: number) => onResize(clamp(next, MIN_WIDTH, MAX_WIDTH));
 
   function handlePointerDown(event: PointerEvent) {
     event.currentTarget.setPointerCapture(event.pointerId);

@@ -13,12 +13,8 @@ export function TutorialModal({ title, steps, onClose }: TutorialModalProps) {
   return (
     <Dialog
       className="max-w-xl"
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="menu_book" className="text-muted" />
-          {title}
-        </span>
-      }
+      icon={<Icon name="menu_book" className="text-muted" />}
+      title={title}
       onClose={onClose}
       actions={
         <Button kind="primary" onClick={onClose}>

@@ -1,3 +1,4 @@
+import { clamp } from '#model/clamp';
 import type { Rect, Size } from '#model/geometry';
 
 export const CARD_WIDTH = 340;
@@ -29,8 +30,4 @@ export function placeCard(target: Rect, viewport: Size): Placement {
   );
   const arrowOffset = clamp(((centre - left) / CARD_WIDTH) * 100, ARROW_INSET, 100 - ARROW_INSET);
   return { side, left, top, arrowOffset };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

@@ -34,12 +34,8 @@ export function CreateFolderModal({ onClose, onCreate }: CreateFolderModalProps)
   }
   return (
     <Dialog
-      title={
-        <span className="flex items-center gap-2">
-          <Icon name="folder" className="text-primary" />
-          {t('createFolder.title')}
-        </span>
-      }
+      icon={<Icon name="folder" />}
+      title={t('createFolder.title')}
       onClose={(by) => by !== 'backdrop' && onClose()}
       onSubmit={submit}
       actions={

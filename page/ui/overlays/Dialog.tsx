@@ -52,6 +52,8 @@ export function Modal({ onClose, scrimClassName = '', className = '', ...rest }:
 
 interface DialogProps {
   readonly title: ReactNode;
+  /** Stands before the title, in the primary colour unless it has its own. */
+  readonly icon?: ReactNode;
   /** Called on the close button, Escape or a backdrop click. Omit it to hide the close button. */
   onClose?(by: CloseRequest): void;
   /** The footer buttons: Cancel first, the main action last. */
@@ -66,6 +68,7 @@ interface DialogProps {
 /** A modal dialog whose title and actions stay visible while the body scrolls. */
 export function Dialog({
   title,
+  icon,
   onClose,
   actions,
   onSubmit,
@@ -89,6 +92,11 @@ export function Dialog({
     >
       <Body className="flex min-w-0 flex-1 flex-col" onSubmit={onSubmit && submit}>
         <header className="flex items-start gap-4 px-6 pt-6">
+          {icon && (
+            <span aria-hidden className="-mr-2 grid h-lh place-items-center text-xl text-primary">
+              {icon}
+            </span>
+          )}
           <h2 id={id} className="min-w-0 flex-1 text-xl font-semibold wrap-anywhere">
             {title}
           </h2>

@@ -1,5 +1,6 @@
 /** The grey strip around a click, in which its label is looked for. Coordinates are pixels of that strip. */
 import { decode } from 'jpeg-js';
+import { clamp } from '#model/clamp';
 import type { Point, Rect } from '#model/geometry';
 
 export interface Click {
@@ -118,8 +119,4 @@ function sampleBicubic(image: GreyImage, x: number, y: number): number {
 function catmullRom(offset: number): number {
   const t = Math.abs(offset);
   return t < 1 ? (1.5 * t - 2.5) * t * t + 1 : ((2.5 - t / 2) * t - 4) * t + 2;
-}
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.max(low, Math.min(high, value));
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { clamp } from '#model/clamp';
 import { placementWithin } from '#model/knowledge/categories';
 import type { KbPlacement } from '#model/knowledge/records';
 import { downloadCsv } from '#page/outside/download-csv';
@@ -34,7 +35,7 @@ export function GuidesPanel({ kb }: { readonly kb: KnowledgeBase }) {
   const rows = searchAndSort(rowsOf(kb), view.search, view.sort);
   const pageCount = Math.ceil(rows.length / ITEMS_PER_PAGE);
   // Removals can leave the page beyond the last one, and ticked entries gone.
-  const page = Math.max(1, Math.min(view.page, pageCount));
+  const page = clamp(view.page, 1, pageCount);
   const pageRows = rows.slice((page - 1) * ITEMS_PER_PAGE, page * ITEMS_PER_PAGE);
   const selectedIds = tickedIds.filter((id) => pageRows.some((row) => row.id === id));
   const target = placementWithin(kb.categories, lastTarget);
