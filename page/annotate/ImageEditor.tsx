@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { layerEvents, useLayer } from '#page/ui/overlays/layers';
 import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
@@ -7,7 +7,7 @@ import { AutoBlurPrompt } from './all-pictures/AutoBlurPrompt';
 import { DecodedPictures } from './canvas/decoded-pictures';
 import { isSameInput, loadFrame, type EditorInput } from './loading';
 import type { EditorMode } from './mode';
-import { checkUnsavedChanges, handleFinalSave, type SaveHandler } from './output';
+import { checkUnsavedChanges, handleFinalSave, saveIfDirty, type SaveHandler } from './output';
 import { rememberTools, storedTools } from './preferences';
 import { EditorContext } from './screen/context';
 import { FrameStrip } from './screen/FrameStrip';
@@ -28,13 +28,15 @@ export interface ImageEditorProps extends EditorInput {
   onDelete(): void;
   /** Plays the closing animation, which takes `CLOSING_MS`. */
   readonly isClosing?: boolean;
+  /** Saves the changes if the editor is removed before the user has closed it, as by a forced sign-out. */
+  readonly savesIfInterrupted?: boolean;
 }
 
 export const CLOSING_MS = 200;
 
 /** Edits one frame, over the whole window. Nothing reaches the caller before `onSave`. */
 export function ImageEditor(props: ImageEditorProps) {
-  const { mode, onSave, onClose, onDelete, isClosing } = props;
+  const { mode, onSave, onClose, onDelete, isClosing, savesIfInterrupted } = props;
   const recorder = mode.kind === 'recorder' ? mode : undefined;
   const guide = mode.kind === 'guide' ? mode : undefined;
   const { t } = useTranslation();
@@ -45,6 +47,10 @@ export function ImageEditor(props: ImageEditorProps) {
   useLayer(layer, { modal: true });
   useEditorKeys(store, layer);
   useEffect(() => rememberTools(store), [store]);
+  const handleRemoval = useEffectEvent(() => {
+    if (savesIfInterrupted && !isClosing) void saveIfDirty(store, onSave);
+  });
+  useEffect(() => () => handleRemoval(), []);
 
   const input = useStableInput(props);
   useEffect(() => {

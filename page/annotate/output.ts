@@ -47,6 +47,11 @@ export async function handleFinalSave(store: EditorStore, onSave: SaveHandler): 
   }
 }
 
+export async function saveIfDirty(store: EditorStore, onSave: SaveHandler): Promise<void> {
+  store.update(commitText);
+  if (isDirty(store.getState().history)) await handleFinalSave(store, onSave);
+}
+
 /** Offers to save before another frame is shown. Returns whether to go on. */
 export async function checkUnsavedChanges(
   store: EditorStore,

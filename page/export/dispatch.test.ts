@@ -181,3 +181,25 @@ test('Cancel closes the card, and the document is still downloaded', async () =>
   await handleExport('pdf', { exportLanguage: 'fr-FR' });
   expect(downloadBlob).toHaveBeenCalled();
 });
+
+test('a file that is finished after a sign-out is downloaded when its user is back', async () => {
+  generate.mockImplementation(async () => {
+    pretendSignIn('ben');
+    return { blob: new Blob(['pdf']), fileName: 'Guide.pdf' };
+  });
+  const exporting = handleExport('pdf');
+  await vi.waitUntil(() => generate.mock.settledResults[0]?.type === 'fulfilled');
+  expect(downloadBlob).not.toHaveBeenCalled();
+  pretendSignIn('anna');
+  pretendOpen(guide);
+  await exporting;
+  expect(entries()).toMatchObject([{ userId: 'anna', status: 'completed' }]);
+});
+
+test.each(['pdf', 'ftp'])('%s: a sign-out during the save starts nothing', async (key) => {
+  const exporting = handleExport(key);
+  pretendSignIn('ben');
+  await exporting;
+  expect(generate).not.toHaveBeenCalled();
+  expect(open).not.toHaveBeenCalled();
+});

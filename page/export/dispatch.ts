@@ -5,6 +5,8 @@ import type { Guide } from '#model/guide/guide';
 import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
 import { downloadAction } from '#page/hub/jobs/actions';
+import { isCurrentUser } from '#page/hub/jobs/display';
+import { waitForUser } from '#page/hub/jobs/owner';
 import { runJob } from '#page/hub/jobs/run-job';
 import type { ExportCardFormat, NotificationContent } from '#page/hub/jobs/state';
 import { currentHub } from '#page/hub/store';
@@ -27,10 +29,12 @@ const DEFAULT_LANGUAGE = 'es-ES';
 export async function handleExport(key: string, options: ExportOptions = {}): Promise<void> {
   const format = findExportFormat(key);
   const { currentGuide } = currentHub();
-  if (!format || !currentGuide) return;
+  const userId = currentSession().user?.uid;
+  if (!format || !currentGuide || !userId) return;
   if (options.autoOpen !== undefined) desktop.setAutoOpenDownload(options.autoOpen);
 
   const input = await prepareInput(currentGuide, options);
+  if (!isCurrentUser(userId)) return;
   if ('generate' in format) await exportFile(format, input);
   else if ('isTranslated' in format && isTranslationAsked(input))
     await openTranslated(format, input);
@@ -77,6 +81,8 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
         job.notify({ title });
       }
       const file = await format.generate({ ...input, guide });
+      // A download may ask for a folder, and opens the file.
+      await waitForUser(job.userId);
       const { state } = await downloadBlob(file.blob, file.fileName);
       return { ...file, isSaved: state === 'completed' };
     },

@@ -1,8 +1,10 @@
+import type { TextKey } from '#locales/translate';
 import { releaseGuide } from '#page/guides/open-guide';
 import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
+import { currentHub } from '#page/hub/store';
 import { ask } from '#page/ui/overlays/modals';
 import { desktop } from '#page/outside/desktop';
-import { message } from '#page/ui/text/message';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 let latestRequest = 0;
@@ -12,25 +14,43 @@ export async function handleCloseRequest(): Promise<void> {
   await closeWindow({ isRecording: await desktop.isRecording() });
 }
 
-/** Asks before the window closes, whatever requested it, and saves the open guide. Recordings are lost. */
+/** Asks before the window closes, whatever requested it, and saves the open guide. The question names what is lost. */
 export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
+  const losesRecording = isRecording || holdsOnlyCopy();
+  if ((await confirmClosing(losesRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
+    // A recording may have arrived since the question, which then did not mention it.
+    if (!losesRecording && holdsOnlyCopy()) return closeWindow();
+    desktop.forceWindowClose();
+  }
+  // A question that a later request has replaced says nothing about whether the user stays.
+  else if (request === latestRequest) desktop.cancelWindowClose();
+}
+
+async function confirmClosing(losesRecording: boolean): Promise<boolean> {
   const { t } = currentTranslation();
-  const isDestructive = isRecording || holdsOnlyCopy();
+  const warnings = otherLosses();
+  const question = losesRecording
+    ? 'recorder.discardConfirmMessage'
+    : 'modals.confirmClose.message';
   const answer = await ask({
     key: 'close-window',
     type: 'question',
     title: t('modals.confirmClose.title'),
-    message: message(
-      t,
-      isDestructive ? 'recorder.discardConfirmMessage' : 'modals.confirmClose.message',
-    ),
-    confirmText: t(isDestructive ? 'recorder.discardConfirm' : 'common.yes'),
+    message: plain([t(question), ...warnings.map((key) => t(key))].join('\n\n')),
+    confirmText: t(losesRecording ? 'recorder.discardConfirm' : 'common.yes'),
     cancelText: t('common.no'),
-    isDestructive,
+    isDestructive: losesRecording || warnings.length > 0,
   });
-  if (answer === 'confirmed' && (await releaseGuide({ unsavedEdits: 'save' })))
-    desktop.forceWindowClose();
-  // A question that a later request has replaced says nothing about whether the user stays.
-  else if (request === latestRequest) desktop.cancelWindowClose();
+  return answer === 'confirmed';
+}
+
+/** What closing would lose besides recordings, whichever user it belongs to. */
+function otherLosses(): readonly TextKey[] {
+  const { dialogs, jobs } = currentHub();
+  const losses: TextKey[] = [];
+  if (dialogs.some(({ name }) => name === 'imageEditor'))
+    losses.push('modals.confirmClose.imageEditorOpen');
+  if (jobs.some((job) => !job.holdsOnlyCopy)) losses.push('modals.confirmClose.workRunning');
+  return losses;
 }

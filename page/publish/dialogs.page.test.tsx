@@ -4,9 +4,13 @@ import { render } from 'vitest-browser-react';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { getGuideById, addOrUpdateGuide } from '#page/guides/store';
 import { ownNotifications } from '#page/hub/jobs/notifications';
-import { pretendSignIn } from '#page/session/testing/sign-in';
+import { changeHub } from '#page/hub/store';
+import { updateSession } from '#page/session/session';
+import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/text/translation';
+import { ConfluencePublishModal } from './confluence/ConfluencePublishModal';
 import { ParentPageField } from './confluence/ParentPageField';
 import { handleYoutubePublishSuccess } from './youtube/attach-video';
 
@@ -34,6 +38,28 @@ test('Confluence: the late answer of an earlier search is dropped', async () => 
   answers[0]?.('Old page');
   await page.getByRole('textbox').click();
   await expect.element(page.getByRole('button')).toHaveTextContent('New page');
+});
+
+test('Confluence: the question about overwriting waits for a user who was locked out', async () => {
+  const creation = Promise.withResolvers<never>();
+  const confluenceApiRequest = vi.fn(async ({ options }: { options?: object }) =>
+    options ? creation.promise : { results: [{ key: 'DOC', name: 'Docs' }] },
+  );
+  vi.stubGlobal('desktopApi', { confluenceApiRequest });
+  const confluenceSettings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };
+  updateSession({ userDocument: testAccount('ann', { confluenceSettings }) });
+  await render(<ConfluencePublishModal guide={sampleGuide()} allGuides={[]} onClose={vi.fn()} />);
+  await page.getByLabelText('1. Select a Space').selectOptions('DOC');
+  await page.getByRole('button', { name: 'Publish' }).click();
+  await expect.poll(() => confluenceApiRequest.mock.lastCall?.[0].options).toBeDefined();
+
+  changeHub({ isFullyAuthenticated: false, view: 'auth' });
+  creation.reject(new Error('A page with this title already exists'));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(currentModal()).toBeUndefined();
+  changeHub({ isFullyAuthenticated: true, view: 'library' });
+  await expect.poll(() => currentModal()?.confirmText).toBe('Yes, overwrite');
+  closeAllModals();
 });
 
 test('YouTube: an unreadable video gives the new first step an intro slide, at one index in both lists', async () => {

@@ -9,6 +9,7 @@ import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, changeGuide, currentAuthor, handleViewGuide } from '#page/guides/open-guide';
 import { isOpen, saveIfChanged } from '#page/guides/saving';
 import { pulseBell } from '#page/hub/jobs/notifications';
+import { waitForUser } from '#page/hub/jobs/owner';
 import { type Job, type Outcome, runJob } from '#page/hub/jobs/run-job';
 import type { Recovery } from '#page/hub/state';
 import { changeHub, currentHub } from '#page/hub/store';
@@ -18,7 +19,6 @@ import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
 import { failureMessage } from '../course/create-guide';
 import { showFailure } from '../course/foreground';
-import { waitForUser } from '../course/owner';
 import { AI_COPY_QUALITY } from '../course/pictures';
 import { describeRecording, needsAi, withoutAi } from '../recording/describe';
 

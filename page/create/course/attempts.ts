@@ -9,6 +9,7 @@ import {
   removeNotification,
   updateNotification,
 } from '#page/hub/jobs/notifications';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Outcome } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import type { Recovery } from '#page/hub/state';
@@ -19,7 +20,6 @@ import { downloadBlob } from '#page/outside/download';
 import { message } from '#page/ui/text/message';
 import { type Answer, ask } from '#page/ui/overlays/modals';
 import { currentTranslation } from '#page/ui/text/translation';
-import { waitForUser } from './owner';
 
 export interface Source {
   readonly userId: string;

@@ -1,8 +1,8 @@
 /** Asking the AI service about many pictures, a few at a time. */
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Job } from '#page/hub/jobs/run-job';
 import type { AiChunkDraft } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
-import { waitForUser } from './owner';
 
 export interface AnsweredChunk<Item> {
   readonly items: readonly Item[];

@@ -20,7 +20,7 @@ import { setView } from '#page/hub/views';
 import { generateGuideChunk } from '#page/outside/ai';
 import { isOnline } from '#page/outside/connectivity';
 import { downloadBlob } from '#page/outside/download';
-import { currentModal } from '#page/ui/overlays/modals';
+import { currentModal, showAlert } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import { runGuideGeneration } from '../recording/guide-from-recording';
 import {
@@ -111,6 +111,7 @@ describe('the open guide', () => {
       ['an edit box', typeInOther],
       ['the title box', () => changeHub({ typedTitle: 'Typed' })],
       ['the image editor', openImageEditor],
+      ['a question', () => showAlert('Delete this step?')],
       ['a recording', () => desktopApi.isRecording.mockResolvedValue(true)],
     ])('stays while %s is open', async (_what, open) => {
       const run = await startRun();

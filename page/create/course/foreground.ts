@@ -9,6 +9,7 @@ import { showErrorView } from '#page/hub/messages';
 import type { Recovery } from '#page/hub/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
+import { currentModal } from '#page/ui/overlays/modals';
 
 /**
  * Saves and closes the open guide, edit boxes included, and shows the card of a job that was started
@@ -43,12 +44,12 @@ export async function showFailure({ title, details, recovery }: Failure): Promis
   showErrorView(title, details, recovery);
 }
 
-/** Whether the user is present, and has no edit box, dialog or recording open. */
+/** Whether the user is present, and has no edit box, dialog, question or recording open. */
 export async function isIdle(userId: string): Promise<boolean> {
   if (await desktop.isRecording()) return false;
   const { editingStepId, isEditingGuideDescription, dialogs } = currentHub();
   const isTyping = editingStepId !== undefined || isEditingGuideDescription || isHeaderBoxOpen();
-  return isCurrentUser(userId) && !isTyping && dialogs.length === 0;
+  return isCurrentUser(userId) && !isTyping && dialogs.length === 0 && !currentModal();
 }
 
 /** A dialog such as the image editor would close with its guide, and what it holds cannot be saved from here. */

@@ -2,13 +2,13 @@
 import type { FinishedRecording } from '#model/capture/records';
 import type { GuideContent } from '#model/guide/new-guide';
 import { isOpen } from '#page/guides/saving';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Job } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
-import { waitForUser } from '../course/owner';
 import { getCompressionQuality } from '../course/pictures';
 import { runVideoImportGeneration } from '../sources/video';
 import { applyAutoFocus } from './auto-focus';

@@ -2,10 +2,10 @@ import type { TextKey } from '#locales/translate';
 import type { FinishedRecording } from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { addNotification } from '#page/hub/jobs/notifications';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Job } from '#page/hub/jobs/run-job';
 import { isAiUnavailable, transcribeAudio, usesEmbeddedAiService } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
-import { waitForUser } from '../course/owner';
 
 /**
  * What was said during a recording. It is empty if there is no sound; and, with a notification that says why, if

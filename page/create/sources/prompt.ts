@@ -5,6 +5,7 @@ import type { GuideContent } from '#model/guide/new-guide';
 import { timeId } from '#model/guide/time-id';
 import { pictureOf } from '#page/drawing/data-url';
 import { changeGuide } from '#page/guides/open-guide';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Job } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import {
@@ -17,7 +18,6 @@ import {
 import { createUserStore } from '#page/session/user-store';
 import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide, type Way } from '../course/create-guide';
-import { waitForUser } from '../course/owner';
 import { stepsAndFrames } from './drafts';
 
 const EXCERPT_LENGTH = 50;

@@ -1,9 +1,9 @@
+import { waitForUser } from '#page/hub/jobs/owner';
 import { currentHub } from '#page/hub/store';
 import { type AiStepDraft, generateGuideFromWebpage } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide } from '../course/create-guide';
-import { waitForUser } from '../course/owner';
 import { headerOf, stepsAndFrames } from './drafts';
 
 /** Makes a guide of a web page's text, with its pictures as frames. */

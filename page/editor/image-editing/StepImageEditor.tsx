@@ -37,6 +37,7 @@ export function StepImageEditor({ target, onClose, ...input }: StepImageEditorPr
       {...input}
       mode={mode}
       isClosing={isClosing}
+      savesIfInterrupted
       onSave={async (edited, carryOver) =>
         handleSaveFrame(
           target,

@@ -6,6 +6,7 @@ import type { ExportInput } from '#page/export/contract';
 import { getHtmlContent } from '#page/export/html/generate';
 import { changeGuide } from '#page/guides/open-guide';
 import { openLinkAction } from '#page/hub/jobs/actions';
+import { waitForUser } from '#page/hub/jobs/owner';
 import { runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import { saveDefaultKBLook } from '#page/outside/cloud/knowledge/branding';
@@ -14,7 +15,7 @@ import {
   type PublishChoices,
   publishGuideToKBSecure,
 } from '#page/outside/cloud/knowledge/publishing';
-import { currentSession } from '#page/session/session';
+import { currentSession, type Session } from '#page/session/session';
 import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -32,7 +33,7 @@ export async function handlePublishToKB(
   source: PublishSource,
   choices: PublishChoices,
 ): Promise<boolean> {
-  const { tenantId, userSettings } = currentSession();
+  const { tenantId, userSettings, kbBranding } = currentSession();
   if (!tenantId) return false;
   const { t } = currentTranslation();
   const outcome = await runJob({
@@ -42,7 +43,7 @@ export async function handlePublishToKB(
       job.commit();
       return publish(tenantId, userSettings, source, choices);
     },
-    completed: () => successNotification(tenantId, source.guide),
+    completed: () => successNotification(tenantId, source.guide, kbBranding),
     failed: (cause) =>
       cause instanceof StorageLimitError
         ? { title: t('kb.storageLimitTitle'), message: source.guide.title, read: true }
@@ -69,17 +70,16 @@ async function publish(
 ): Promise<void> {
   const { guide } = source;
   const { logo, primaryColor, name } = user;
+  const waitForPublisher = () => waitForUser(user.id);
   await saveDefaultKBLook(tenantId, user.id === tenantId ? { logo, primaryColor, name } : {});
 
   const html = await getHtmlContent(source, { forPublication: true });
-  const content = await withPublicPictures(html, (dataUrl) => uploadKBImage(tenantId, dataUrl));
-  await publishGuideToKBSecure(tenantId, {
-    ...choices,
-    ...content,
-    guide,
-    uploadedBy: user.id,
-    uploaderName: name,
+  const content = await withPublicPictures(html, async (dataUrl) => {
+    await waitForPublisher();
+    return uploadKBImage(tenantId, dataUrl);
   });
+  const publication = { ...choices, ...content, guide, uploadedBy: user.id, uploaderName: name };
+  await publishGuideToKBSecure(tenantId, publication, waitForPublisher);
 
   // Only now: an open guide that is marked but has no entry gets unmarked.
   await changeGuide(guide.id, (latest) => ({
@@ -93,7 +93,11 @@ async function publish(
   }));
 }
 
-function successNotification(tenantId: string, guide: PublishSource['guide']): NotificationContent {
+function successNotification(
+  tenantId: string,
+  guide: PublishSource['guide'],
+  branding: Session['kbBranding'],
+): NotificationContent {
   const { t } = currentTranslation();
   const title = t('notifications.publishSuccess.title');
   const portal = portalOf(tenantId);
@@ -101,6 +105,6 @@ function successNotification(tenantId: string, guide: PublishSource['guide']): N
   return {
     title,
     message: t('notifications.publishSuccess.kb.message', guide.title),
-    action: openLinkAction(guideLink(portal, guide.id, currentSession().kbBranding)),
+    action: openLinkAction(guideLink(portal, guide.id, branding)),
   };
 }

@@ -26,6 +26,7 @@ import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/overlays/modals';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub } from '#page/hub/store';
+import { startTestJob } from '#page/hub/testing/jobs';
 import { beginSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { createUserStore } from '#page/session/user-store';
@@ -74,6 +75,7 @@ beforeEach(async () => {
   beginSession(null);
   await settled();
   closeAllModals();
+  changeHub({ notifications: [] });
   emptyDisk(guide, sampleGuide({ id: 'b', userId: 'ben' }));
   await signIn('anna');
 });
@@ -242,6 +244,32 @@ describe('closing the window', () => {
     expect(outside.desktop.cancelWindowClose).not.toHaveBeenCalled();
     await press('onCancel');
     expect(outside.desktop.cancelWindowClose).toHaveBeenCalledOnce();
+  });
+
+  test('warns of running work, also of a user who has signed out', async () => {
+    const job = startTestJob('Publishing');
+    await signIn('ben');
+    void closeWindow();
+    expect(currentModal()?.message).toContain('will be left unfinished');
+    await job.finish();
+    void closeWindow();
+    expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
+  });
+
+  test('warns that the image editor is not saved', () => {
+    changeHub({ dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'a' }] });
+    void closeWindow();
+    expect(currentModal()?.message).toContain('image editor will be lost');
+  });
+
+  test('asks again if a recording has arrived since the question', async () => {
+    void closeWindow();
+    addNotification({ title: 'Waiting', holdsOnlyCopy: true });
+    await press('onConfirm');
+    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    expect(currentModal()?.message).toContain('discard the recording');
+    await press('onConfirm');
+    expect(outside.desktop.forceWindowClose).toHaveBeenCalledOnce();
   });
 
   test('says that recordings will be lost', async () => {

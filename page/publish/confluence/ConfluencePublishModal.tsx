@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { waitForUser } from '#page/hub/jobs/owner';
 import { currentSession, useSession } from '#page/session/session';
 import { Field, Select } from '#page/ui/controls/Field';
 import { message } from '#page/ui/text/message';
@@ -29,7 +30,8 @@ export function ConfluencePublishModal({
     void publish('confluence.publish.statusCreatingPage', async (report) => {
       const page = await createPage(spaceKey, guide.title, parent?.id, settings);
       if (page) return { url: await publishContentToPage(page, source, settings, report) };
-      if (currentSession().user?.uid === userId) askToOverwrite();
+      if (userId) await waitForUser(userId);
+      askToOverwrite();
       return undefined;
     });
   }

@@ -9,6 +9,7 @@ import { testExportInput } from '#page/export/testing/test-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import type { DownloadEnd } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
+import { pretendSignIn } from '#page/session/testing/sign-in';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/text/translation';
 import { generateGif } from './generate';
@@ -26,7 +27,8 @@ const endDownloadsAs = (state: DownloadEnd['state']) =>
 beforeEach(async () => {
   vi.resetAllMocks();
   localStorage.clear();
-  changeHub({ notifications: [] });
+  pretendSignIn('anna');
+  changeHub({ notifications: [], isFullyAuthenticated: true, view: 'viewer' });
   setLanguage('en');
   endDownloadsAs('completed');
   await page.viewport(1200, 900);
@@ -81,6 +83,19 @@ test.each([
   await expect.poll(() => currentHub().notifications).toMatchObject([{ status, title }]);
   await currentHub().notifications[0]?.action?.run();
   expect(downloadBlob).toHaveBeenCalledTimes(2);
+});
+
+test('a file that is finished after a sign-out is downloaded when its user is back', async () => {
+  await open();
+  const run = await startRun();
+  await button('Continue in background').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  changeHub({ isFullyAuthenticated: false });
+  run.resolve(gif('a.gif'));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(downloadBlob).not.toHaveBeenCalled();
+  changeHub({ isFullyAuthenticated: true });
+  await expect.poll(() => downloadBlob).toHaveBeenCalledOnce();
 });
 
 test('a failure returns to the options, and a dialog that goes away stops its run', async () => {

@@ -3,6 +3,7 @@ import { messageOf } from '#model/errors';
 import type { ExportedFile, ExportInput } from '#page/export/contract';
 import { downloadAction } from '#page/hub/jobs/actions';
 import { addNotification } from '#page/hub/jobs/notifications';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { NotificationAction } from '#page/hub/jobs/state';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
@@ -35,8 +36,9 @@ export function startGifRun(
   async function run(): Promise<void> {
     const file = await generateGif(input, await options, signal);
     if (signal.aborted) return;
-    if (isInBackground) await handleSaveGif(file, userId);
-    else listener.onFinished(file);
+    if (!isInBackground) return listener.onFinished(file);
+    if (userId) await waitForUser(userId);
+    await handleSaveGif(file, userId);
   }
   function fail(cause: unknown): void {
     if (signal.aborted) return;

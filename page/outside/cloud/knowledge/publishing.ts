@@ -33,15 +33,21 @@ const INITIAL_COUNTERS = { views: 0, helpfulVotes: 0, totalVotes: 0 };
 /** A bulk removal has six transactions compete for the quota record; the default is five attempts. */
 const TRANSACTION_OPTIONS = { maxAttempts: 10 };
 
-/** Creates or updates the entry. Rejects with a `StorageLimitError`, writing nothing, if it does not fit. */
+/**
+ * Creates or updates the entry. Rejects with a `StorageLimitError`, writing nothing, if it does not fit.
+ * @param waitForPublisher awaited before each request, which is made in the name of whoever is signed in
+ */
 export async function publishGuideToKBSecure(
   tenantId: string,
   publication: Publication,
+  waitForPublisher?: () => Promise<void>,
 ): Promise<void> {
   const { guide, sizeInBytes, uploadedBy } = publication;
+  await waitForPublisher?.();
   const embedding = await generateEmbedding(embeddingText(guide));
   const isOwner = uploadedBy === tenantId;
 
+  await waitForPublisher?.();
   await inTransaction(async (transaction) => {
     const { entry, meta, owner } = await readQuota(transaction, tenantId, guide.id, isOwner);
     const { used, limit } = storageUsage(meta, owner);

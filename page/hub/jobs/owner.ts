@@ -1,7 +1,10 @@
-import { isCurrentUser } from '#page/hub/jobs/display';
-import { currentHub, onHubChange } from '#page/hub/store';
+import { currentHub, onHubChange } from '../store';
+import { isCurrentUser } from './display';
 
-/** Resolves once this user is signed in and their library has loaded. Rejects when the signal is aborted. */
+/**
+ * Resolves once this user is signed in and their library has loaded. Rejects when the signal is aborted. Long work
+ * calls it before anything that uses the sign-in or shows on screen, since someone else may be there by then.
+ */
 export async function waitForUser(userId: string, signal?: AbortSignal): Promise<void> {
   const isPresent = () => isCurrentUser(userId) && !['auth', 'loading'].includes(currentHub().view);
   signal?.throwIfAborted();
