@@ -26,7 +26,7 @@ export function YoutubeImport({ onClose }: { onClose(): void }) {
       title={
         <>
           {t('creator.importYoutube')}
-          <span className="tag tone-info">Beta</span>
+          <span className="tag tone-info ml-2 align-middle">Beta</span>
         </>
       }
       className="max-w-xl"
