@@ -6,7 +6,15 @@ import { connectFirestoreEmulator, type Firestore, getFirestore } from 'firebase
 import { pageConfiguration } from '../configuration';
 import { DATABASE_NAME, getFirebaseAuth } from './client';
 
-export { collection, getDocs, orderBy, query, Timestamp } from 'firebase/firestore/lite';
+export {
+  collection,
+  doc,
+  getDoc,
+  getDocs,
+  orderBy,
+  query,
+  Timestamp,
+} from 'firebase/firestore/lite';
 
 let database: Firestore | undefined;
 

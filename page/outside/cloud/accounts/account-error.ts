@@ -10,15 +10,16 @@ class AccountError extends Error {
   }
 }
 
-/** Throws if the account is disabled or not approved. A document without the flag counts as approved. */
-export function assertMaySignIn({ isDisabled, isApproved }: Partial<UserDocument>): void {
+/** Returns the error for an account that is disabled or not approved. Without the flag it counts as approved. */
+export function refusalOf({ isDisabled, isApproved }: Partial<UserDocument>): Error | undefined {
   if (isDisabled)
-    throw new AccountError(
+    return new AccountError(
       'auth/disabled-account',
       'This account has been disabled by an administrator.',
     );
   if (isApproved === false)
-    throw new AccountError('auth/account-not-approved', 'This account is not approved yet.');
+    return new AccountError('auth/account-not-approved', 'This account is not approved yet.');
+  return undefined;
 }
 
 /** Returns the code of a Firebase error or an AccountError. */

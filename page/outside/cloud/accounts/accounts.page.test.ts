@@ -1,6 +1,14 @@
 import { createUserWithEmailAndPassword, signInWithEmailAndPassword } from 'firebase/auth';
-import { deleteDoc, doc, getDoc, setDoc, updateDoc } from 'firebase/firestore';
-import { beforeAll, expect, test, vi } from 'vitest';
+import {
+  deleteDoc,
+  disableNetwork,
+  doc,
+  enableNetwork,
+  getDoc,
+  setDoc,
+  updateDoc,
+} from 'firebase/firestore';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { createDefaultSettings } from '#model/account/user';
 import { newAddress, otherMachine, useTestCloud } from '../../testing/cloud';
 import {
@@ -134,6 +142,22 @@ test('a rejected sign-in throws its reason and notifies no subscriber', async ()
   expect(await outcome(loginUser(disabled.email, 'wrong-one'))).toBe('auth/invalid-credential');
   expect(heard).toEqual([null, expect.objectContaining({ uid: active.id }), null]);
   stop();
+});
+
+test('an account that was enabled again is not refused from the cache', async () => {
+  const boss = (await register()).user;
+  const email = newAddress();
+  const { id } = await adminCreateUserAndAuth(boss.uid, { name: 'Bob', email, password });
+  await saveSettings({ id, isDisabled: true });
+  expect(await outcome(loginUser(email, password))).toBe('auth/disabled-account');
+
+  const elsewhere = otherMachine();
+  await signInWithEmailAndPassword(elsewhere.auth, boss.email, password);
+  await updateDoc(doc(elsewhere.database, 'users', id), { isDisabled: false });
+  // What the client does by itself when its stream is slow to connect.
+  await disableNetwork(getFirestoreDb());
+  onTestFinished(() => enableNetwork(getFirestoreDb()));
+  expect(await outcome(loginUser(email, password))).toBe('done');
 });
 
 test('an administrator creates a user and stays signed in', async () => {

@@ -10,7 +10,7 @@ import {
 } from 'firebase/auth';
 import { reportSignIn } from '../logs/analytics';
 import { getFirebaseAuth } from '../client';
-import { assertMaySignIn } from './account-error';
+import { admit } from './admission';
 import { finishAccounts, finishRegistration, type SignIn } from './registration';
 import {
   deferAuthEvents,
@@ -36,9 +36,9 @@ export function loginUser(email: string, password: string): Promise<SignIn> {
     const auth = getFirebaseAuth();
     try {
       const { user } = await signInWithEmailAndPassword(auth, email, password);
-      const settings = (await getSettings(user.uid)) ?? (await finishRegistration(user));
-      if (!settings) throw new Error('User settings not found.');
-      assertMaySignIn(settings);
+      const found = (await getSettings(user.uid)) ?? (await finishRegistration(user));
+      if (!found) throw new Error('User settings not found.');
+      const settings = await admit(found);
       reportSignIn(user.uid, 'login', { method: 'email_password', debug_mode: true });
       return { user: signedInUser(user), settings };
     } catch (error) {

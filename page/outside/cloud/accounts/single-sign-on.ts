@@ -3,7 +3,7 @@ import { doc, getDoc } from 'firebase/firestore';
 import type { SamlSettings } from '#model/account/single-sign-on';
 import type { UserDocument } from '#model/account/user';
 import { desktop, isAvailable } from '../../desktop';
-import { assertMaySignIn } from './account-error';
+import { admit } from './admission';
 import { reportSignIn } from '../logs/analytics';
 import { deferAuthEvents, signedInUser } from './auth-events';
 import { getFirebaseAuth, getFirestoreDb } from '../client';
@@ -64,9 +64,9 @@ async function signInAfter(exchange: Exchange): Promise<SignIn> {
   const { user } = await signInWithCustomToken(auth, exchange.customToken);
   try {
     const provisioned = exchange.provisioned ? exchange.provisionedSettings : undefined;
-    const settings = provisioned ?? (await getSettings(user.uid));
-    if (!settings) throw new Error('Could not load user settings after SSO login.');
-    assertMaySignIn(settings);
+    const found = provisioned ?? (await getSettings(user.uid));
+    if (!found) throw new Error('Could not load user settings after SSO login.');
+    const settings = await admit(found);
     reportSignIn(user.uid, 'login', { method: 'saml_sso' });
     return { user: signedInUser(user), settings };
   } catch (error) {
