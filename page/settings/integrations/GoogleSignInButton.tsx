@@ -2,6 +2,7 @@ import { useTransition } from 'react';
 import { googleConfiguration } from '#page/outside/configuration';
 import { Button } from '#page/ui/controls/Button';
 import { Notice } from '#page/ui/notices';
+import { GoogleIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface GoogleSignInButtonProps {
@@ -15,12 +16,8 @@ export function GoogleSignInButton({ label, onSignIn }: GoogleSignInButtonProps)
   const [isBusy, startSignIn] = useTransition();
   if (!googleConfiguration()) return <Notice tone="info">{t('settings.googleNotSetUp')}</Notice>;
   return (
-    <Button
-      icon="account_circle"
-      className="justify-self-start"
-      busy={isBusy}
-      onClick={() => startSignIn(onSignIn)}
-    >
+    <Button className="justify-self-start" busy={isBusy} onClick={() => startSignIn(onSignIn)}>
+      {!isBusy && <GoogleIcon />}
       {label}
     </Button>
   );
