@@ -26,7 +26,7 @@ describe('requests', () => {
     expect(await page().ask('get-asset-path', 'x')).toEqual({ value: '/assets/x' });
     expect(await page().ask('get-asset-path', '')).toEqual({ failure: 'No name was given.' });
     expect(await page().ask('get-version')).toEqual({
-      failure: '"getVersion" is not available in this version.',
+      failure: '"getVersion" has no handler: its start-up step failed.',
     });
   });
 

@@ -138,7 +138,7 @@ async function reply(
       samePage(senderFrame.url, page.address);
     if (!allowed) throw new Error(`This page may not use "${member}".`);
     const handler = handlers.get(member);
-    if (!handler) throw new Error(`"${member}" is not available in this version.`);
+    if (!handler) throw new Error(`"${member}" has no handler: its start-up step failed.`);
     const isLong = channel.kind === 'long-request';
     return { value: await (isLong ? runCancellable(page, handler, values) : handler(...values)) };
   } catch (error) {

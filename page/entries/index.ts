@@ -11,9 +11,10 @@ const views: Readonly<
 };
 
 const root = document.getElementById('root');
+if (!root) throw new Error('Could not find root element to mount to');
 const named = new URLSearchParams(location.search).get('view') ?? 'main';
 const view = Object.hasOwn(views, named) ? views[named] : views.main;
-if (root && view) {
+if (view) {
   // The page is first painted after this, in the colours that it had last. The texts take longer.
   showColors(lastLook.get() ?? guestLook);
   const look = import('#page/session/look').then(({ showLastLook }) => showLastLook());
