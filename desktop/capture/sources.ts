@@ -8,7 +8,7 @@ import { listingOpensDialog, terminalHoldsRights } from './platform-rules';
 const opensDialog = () => listingOpensDialog(process.platform, process.env);
 
 /** Lists the screens and windows that can be recorded, screens first. The app's own windows are left out. */
-export async function screenSources(): Promise<ScreenSource[]> {
+async function screenSources(): Promise<ScreenSource[]> {
   const sources = await desktopCapturer.getSources({ types: ['window', 'screen'] });
   const byName = new Intl.Collator();
   return sources

@@ -60,7 +60,7 @@ export async function concatInput(listFile: string, files: readonly string[]): P
   return ['-f', 'concat', '-safe', '0', '-i', listFile];
 }
 
-export function concatList(files: readonly string[]): string {
+function concatList(files: readonly string[]): string {
   const quote = (file: string) => file.replaceAll('\\', '/').replaceAll("'", String.raw`'\''`);
   return files.map((file) => `file '${quote(file)}'`).join('\n');
 }

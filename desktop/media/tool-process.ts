@@ -58,7 +58,7 @@ export function startTool(
 }
 
 /** The standalone yt-dlp is a launcher with a child of its own, which must end too. */
-export function killMethod(tool: Tool, platform: NodeJS.Platform) {
+function killMethod(tool: Tool, platform: NodeJS.Platform) {
   if (platform === 'win32') return 'taskkill';
   // The launcher forwards SIGTERM, whereas FFmpeg would first finish its file.
   return tool === 'yt-dlp' ? 'SIGTERM' : 'SIGKILL';

@@ -7,7 +7,7 @@ import { boundsOf, centreOf, diameterOf, normalizeBox, squareAround } from './bo
 export type Handle = 'tl' | 'tr' | 'bl' | 'br';
 
 /** In screen pixels. */
-export const HANDLE_SIZE = 8;
+const HANDLE_SIZE = 8;
 const HIT_TOLERANCE = 5;
 
 /** The topmost annotation at a point. */

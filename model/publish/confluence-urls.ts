@@ -1,4 +1,4 @@
-export const DEFAULT_CONFLUENCE_CLOUD_DOMAIN = '.atlassian.net';
+const DEFAULT_CONFLUENCE_CLOUD_DOMAIN = '.atlassian.net';
 const API_PATH = '/rest/api';
 
 /** The base of the REST API, from the site's URL as the user typed it. Cloud sites serve it below "/wiki". */

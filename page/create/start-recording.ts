@@ -27,13 +27,13 @@ export function startIntermediateRecording({
   openSourcePicker({ type: 'intermediate_recording', insertAt: { guideId, afterStepId, index } });
 }
 
-export function openSourcePicker(action: PickerAction): void {
+function openSourcePicker(action: PickerAction): void {
   openDialog('sourcePicker', {
     onSelect: (source, options) => handleSourceSelected(action, source, options),
   });
 }
 
-export function handleSourceSelected(
+function handleSourceSelected(
   action: PickerAction,
   source: ScreenSource,
   options: CaptureOptions,

@@ -9,7 +9,7 @@ import { pictureSize, transformPicture } from './pictures';
 import { runPictureTask } from './pool/picture-pool';
 
 export const MAX_LOGO_LENGTH = 200_000;
-export const MAX_BACKGROUND_LENGTH = 350_000;
+const MAX_BACKGROUND_LENGTH = 350_000;
 
 const SHRUNK_QUALITY = 0.8;
 /** The longer side of the first attempt: anything larger has little chance to fit. */

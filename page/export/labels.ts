@@ -42,7 +42,7 @@ const portuguese: ExportLabels = {
   modifiedBy: 'modificado por',
 };
 
-export const DEFAULT_EXPORT_TRANSLATIONS = spanish;
+const DEFAULT_EXPORT_TRANSLATIONS = spanish;
 
 /** The first locale of a language is the fallback for its other regions. */
 export const EXPORT_TRANSLATIONS_BY_LANGUAGE: Readonly<Record<string, ExportLabels>> = {

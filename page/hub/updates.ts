@@ -34,7 +34,7 @@ export function watchForUpdates(): () => void {
 }
 
 /** Each check that finds a newer version shows the banner, even if the user closed it. */
-export async function fallbackUpdateCheck(): Promise<void> {
+async function fallbackUpdateCheck(): Promise<void> {
   if (!isAvailable('getVersion'))
     return console.warn('Update check functionality is not available in this environment.');
   try {

@@ -35,8 +35,6 @@ interface Scope {
   readonly times?: number;
 }
 
-export type ScriptedAi = Awaited<ReturnType<typeof startScriptedAi>>;
-
 /** @param settings further build settings for the file that `env` names */
 export async function startScriptedAi(settings: object = {}) {
   const requests: ReceivedRequest[] = [];

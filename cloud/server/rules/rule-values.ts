@@ -21,7 +21,7 @@ export class DocumentPath {
 }
 
 /** `a.diff(b)`: the changes from `b` to `a`. */
-export class MapDifference {
+class MapDifference {
   constructor(
     private readonly after: RuleMap,
     private readonly before: RuleMap,

@@ -9,7 +9,7 @@ import type { Point, Rect, Size } from '../../geometry';
 import { withEditedFrame } from './edited-frame';
 import type { ClickPoint, Frame, Guide } from '../guide';
 
-export const FOCUS_SIZE = 600;
+const FOCUS_SIZE = 600;
 
 /** A frame whose focus can be removed. */
 export interface FocusedFrame extends Frame {

@@ -2,7 +2,7 @@
 import type { Point, Size } from '#model/geometry';
 import type { Context2D } from '../canvas';
 
-export const LINE_SPACING = 1.2;
+const LINE_SPACING = 1.2;
 export const DESCRIPTION_COLOR = '#333333';
 
 export interface TextStyle {

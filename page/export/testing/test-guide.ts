@@ -10,12 +10,12 @@ import type { ExportInput } from '../contract';
 import { getExportTranslations } from '../labels';
 
 /** Readable in the source image of the step "Blurred secret", and blurred in its rendered frame. */
-export const SECRET = '4929 7761 0358';
+const SECRET = '4929 7761 0358';
 /** The title of the hidden step, and a word of its description. No document may contain it. */
 export const HIDDEN_TEXT = 'Classified';
-export const YOUTUBE_VIDEO_ID = 'abcDEF12345';
+const YOUTUBE_VIDEO_ID = 'abcDEF12345';
 /** The pasted document has the headings "Chapter 1" to "Chapter 24", and ends with "End of the handbook." */
-export const CHAPTER_COUNT = 24;
+const CHAPTER_COUNT = 24;
 
 const SENTENCE =
   'Every invoice is checked against its order before it is approved, and the result is kept for ten years. ';

@@ -38,7 +38,7 @@ export function handleRestoreGuides(ids: readonly string[]): Promise<boolean> {
 }
 
 /** Moves a guide to the trash. One that is there already is deleted for good, after a question. */
-export function handleDeleteGuide(id: string): Promise<boolean> {
+function handleDeleteGuide(id: string): Promise<boolean> {
   return inTrash([id]).length ? handleDeleteGuidesPermanently([id]) : handleTrashGuides([id]);
 }
 

@@ -5,7 +5,7 @@ import { currentTranslation } from '#page/ui/text/translation';
 import { pageConfiguration } from '../configuration';
 
 /** The operation needs an AI service and none is set up. The message is meant for the user. */
-export class AiUnavailableError extends Error {
+class AiUnavailableError extends Error {
   override readonly name = 'AiUnavailableError';
 
   constructor(options?: ErrorOptions) {
@@ -26,9 +26,4 @@ export function toAiError(error: unknown): unknown {
 /** The embedded service reads labels from the pixels: send it frames at full size. It cannot transcribe. */
 export function usesEmbeddedAiService(): boolean {
   return pageConfiguration().aiService?.isEmbedded ?? false;
-}
-
-/** The address of the service in use, or undefined if there is none. */
-export function aiServiceUrl(): string | undefined {
-  return pageConfiguration().aiService?.url;
 }

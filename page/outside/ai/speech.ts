@@ -45,7 +45,7 @@ export async function synthesizeSpeech(
 }
 
 /** The length of a clip in whole milliseconds; estimated from its size if it cannot be decoded. */
-export async function getAudioDuration(bytes: Uint8Array): Promise<number> {
+async function getAudioDuration(bytes: Uint8Array): Promise<number> {
   try {
     // An offline context opens no audio device, so there is nothing to close.
     const context = new OfflineAudioContext({ length: 1, sampleRate: DECODING_SAMPLE_RATE });

@@ -14,7 +14,7 @@ export interface VoiceOption {
 type LabelsById = Readonly<Record<string, string>>;
 
 /** The order matters: a language falls back to its first locale, and the first voice of a gender is its default. */
-export const VOICE_CATALOG = {
+const VOICE_CATALOG = {
   'es-ES': voices(
     { 'es-ES-Wavenet-C': 'Lucía' },
     { 'es-ES-Neural2-B': 'Pablo', 'es-ES-Neural2-F': 'Diego' },
@@ -80,7 +80,7 @@ type VoiceLocale = keyof typeof VOICE_CATALOG;
 const locales = Object.keys(VOICE_CATALOG) as VoiceLocale[];
 const FALLBACK_LOCALE: VoiceLocale = 'es-ES';
 
-export const DEFAULT_VOICES = Object.fromEntries(
+const DEFAULT_VOICES = Object.fromEntries(
   locales.map((locale) => {
     const first = (gender: VoiceGender) =>
       VOICE_CATALOG[locale].find((voice) => voice.gender === gender)?.id;

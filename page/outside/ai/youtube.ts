@@ -26,7 +26,7 @@ export async function generateGuideFromYoutube(
   }
 }
 
-export function readYoutubeDraft(answer: string): YoutubeDraft {
+function readYoutubeDraft(answer: string): YoutubeDraft {
   const { title, language, frames, steps = [] } = membersOf(tryParseJson(answer));
   const draft = readDraft(answer, { ...UNTITLED, defaultGuideTitle: '', hasFrameIndex: true });
   return {

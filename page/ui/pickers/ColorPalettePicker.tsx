@@ -4,7 +4,7 @@ import { Popup, usePopup } from '../overlays/Popup';
 import { useTranslation } from '../text/translation';
 
 /** Creams, violets, greens, blues, pinks, then yellows and a near-black. */
-export const PALETTE_COLORS = [
+const PALETTE_COLORS = [
   ['#FFF8F0', '#FFF0E5', '#FFE8D6', '#FFDDC1'],
   ['#E8DEFF', '#D4BBFF', '#C9A0FF', '#B388FF'],
   ['#C8FFF4', '#A7F3D0', '#6EE7B7', '#34D399'],

@@ -4,7 +4,7 @@ import { Popup, usePopup } from '../overlays/Popup';
 import { useTranslation } from '../text/translation';
 
 /** Nine hues in four shades each, then the greys. */
-export const colorPalette = [
+const colorPalette = [
   ['#ef4444', '#dc2626', '#b91c1c', '#991b1b'],
   ['#f97316', '#ea580c', '#c2410c', '#9a3412'],
   ['#eab308', '#ca8a04', '#a16207', '#854d0e'],

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { Icon } from '../Icon';
 
 /** The colours that a folder may have. The default one is not stored. */
-export const FOLDER_COLORS = [
+const FOLDER_COLORS = [
   { id: 'default', value: undefined, label: 'Por defecto' },
   { id: 'red', value: '#EF4444', label: 'Rojo' },
   { id: 'orange', value: '#F97316', label: 'Naranja' },

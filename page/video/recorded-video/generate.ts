@@ -41,7 +41,7 @@ export function handleGenerateVideoOriginal(
   );
 }
 
-export async function generateRecordedVideo(
+async function generateRecordedVideo(
   input: ExportInput,
   options: RecordedVideoExportOptions,
   job: JobControls,
