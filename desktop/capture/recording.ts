@@ -23,6 +23,8 @@ function adviceOn(obstacle: HookObstacle): string {
 }
 
 let session: RecordingSession | undefined;
+/** Windows of one origin share their zoom, which the recording window resets. The main window gets its own back. */
+let mainZoom: number | undefined;
 
 /** Handles the channels of a recording, from opening its window to delivering the result. */
 export function registerRecordingHandlers(): void {
@@ -72,6 +74,7 @@ async function open(config: RecorderConfig): Promise<void> {
   // Another recording may have started in the meantime.
   if (session) return;
 
+  mainZoom ??= mainWindow()?.webContents.getZoomFactor();
   mainWindow()?.hide();
   const { workArea } = displayOf(config.source.display_id);
   const window = createRecordingWindow(workArea, config.isTutorialActive);
@@ -139,5 +142,7 @@ function end(): void {
   if (ended) log('Ending recording session.');
   void ended?.end();
   updateTrayMenu({ isRecording: false });
+  if (mainZoom) mainWindow()?.webContents.setZoomFactor(mainZoom);
+  mainZoom = undefined;
   mainWindow()?.show();
 }

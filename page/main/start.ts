@@ -19,7 +19,7 @@ import { startAccessLog } from './account/access-log';
 import { checkAccounts } from './account/account-check';
 import { handleCloseRequest } from './closing';
 import { importOpenedFiles } from './opened-files';
-import { keepZoom, readZoom } from './header/zoom';
+import { readZoom } from './header/zoom';
 import { listenForShortcuts } from './shortcuts/shortcut-listener';
 import { shortcuts } from './shortcuts/shortcuts';
 import { guardSignIn } from './account/sign-in-gate';
@@ -46,7 +46,6 @@ export function start(): void {
   connectTray();
   listenForShortcuts(shortcuts);
   watchForUpdates();
-  keepZoom();
   readZoom();
   preloadShutterSound();
   void loadSavedMusic();

@@ -56,6 +56,10 @@ export class WebContents extends EventEmitter {
   private event() {
     return { sender: this, senderFrame: { url: this.url, parent: this.isFrame ? {} : null } };
   }
+  getZoomFactor() {
+    return 1;
+  }
+  setZoomFactor() {}
 }
 
 export class BrowserWindow extends EventEmitter {

@@ -23,17 +23,6 @@ export function readZoom(): void {
   }
 }
 
-/**
- * Windows of one origin can share their zoom, and each new one, such as the recording panel, starts at 100 %. The main
- * window takes its own back when the user returns to it, or a recording ends.
- */
-export function keepZoom(): void {
-  const restore = () => applyZoom(useZoom.getState().zoomLevel);
-  window.addEventListener('focus', restore);
-  desktop.onProcessRecording(restore);
-  desktop.onProcessIntermediateRecording(restore);
-}
-
 export function handleZoom(percentDelta: number): void {
   applyZoom(steppedZoom(useZoom.getState().zoomLevel, percentDelta));
 }
