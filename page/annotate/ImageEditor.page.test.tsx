@@ -69,6 +69,24 @@ test('a failed save says why and keeps the drawing; keys do nothing under the me
   await expect.poll(() => onClose).toHaveBeenCalledOnce();
 });
 
+test('an editor that is taken away saves its changes, unless the user was closing it', async () => {
+  async function editAndRemove(isClosing: boolean) {
+    const props = { savesIfInterrupted: true, isClosing: false };
+    const { onSave, rerender, unmount } = await open(props);
+    await loaded();
+    await userEvent.keyboard('{Control>}a{/Control}{ArrowRight}');
+    props.isClosing = isClosing;
+    await rerender();
+    await unmount();
+    return onSave;
+  }
+  const cancelled = await editAndRemove(true);
+  const interrupted = await editAndRemove(false);
+  const edited = await vi.waitUntil(() => interrupted.mock.lastCall?.[0], 10_000);
+  expect(edited.frame.annotations).toMatchObject([{ x: 21 }]);
+  expect(cancelled).not.toHaveBeenCalled();
+});
+
 test('keys still work after the button that had the focus is disabled', async () => {
   const { save } = await open();
   await loaded();

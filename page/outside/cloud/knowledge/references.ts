@@ -31,6 +31,8 @@ export function entryReference(tenantId: string, guideId: string): DocumentRefer
 export async function readRecords<Stored extends { readonly id: string }>(
   list: Query,
 ): Promise<Stored[]> {
-  const { docs } = await getDocs(list);
+  const { docs, metadata } = await getDocs(list);
+  // Offline, the SDK answers from its cache, where a list that was never read looks empty.
+  if (metadata.fromCache && docs.length === 0) throw new Error('Connection failed.');
   return docs.map((found) => ({ ...found.data(), id: found.id }) as Stored);
 }

@@ -1,5 +1,5 @@
-import { getDocFromServer, updateDoc } from 'firebase/firestore';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { disableNetwork, enableNetwork, getDocFromServer, updateDoc } from 'firebase/firestore';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { DEFAULT_STORAGE_LIMIT, StorageLimitError } from '#model/knowledge/quota';
 import { generateEmbedding } from '../../ai';
@@ -7,6 +7,7 @@ import { newAddress, useTestCloud } from '../../testing/cloud';
 import { loginUser } from '../accounts/accounts';
 import { adminCreateUserAndAuth } from '../accounts/registration';
 import { userReference } from '../accounts/user-documents';
+import { getFirestoreDb } from '../client';
 import { getKBBranding, saveDefaultKBLook, saveKBConfiguration } from './branding';
 import { addKBCategory, deleteKBCategory, getKBCategories } from './categories';
 import { getKBGuideById, getKBGuides, hasKBContent } from './entries';
@@ -125,4 +126,11 @@ test('a new account stores a transparent picture as a white JPEG, and an asset b
   const asset = (name: string) => uploadKBAsset(tenant, new File(['x'], name), 'favicon');
   expect(await asset('my.logo.PNG')).toContain('assets%2Ffavicon.PNG?');
   expect(await asset('logo.')).toContain('assets%2Ffavicon.ico?');
+});
+
+test('offline, categories that were never read are a failure, not an empty list', async () => {
+  const tenant = await newTenant();
+  await disableNetwork(getFirestoreDb());
+  onTestFinished(() => enableNetwork(getFirestoreDb()));
+  await expect(getKBCategories(tenant)).rejects.toThrow('Connection failed.');
 });
