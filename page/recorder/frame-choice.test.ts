@@ -112,7 +112,8 @@ test('a patch replaces its area in every plane and leaves the rest', () => {
   const [base, source] = framesOf('window', 'text');
   if (!base || !source) throw new Error('No frames');
   source.data.fill(7);
-  const data = applyPatches(base, [{ area, source }]);
+  const data = new Uint8Array(base.data.length);
+  applyPatches(base, [{ area, source }], data);
   const luma = (x: number, y: number) => data[y * size + x];
   const chroma = (x: number, y: number) => data[size * size + (y / 2) * size + x];
   for (const plane of [luma, chroma]) {

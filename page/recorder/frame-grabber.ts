@@ -37,6 +37,8 @@ export class FrameGrabber {
   readonly #wakeUps = new Set<() => void>();
   /** The `performance.now()` of timestamp 0, estimated from the frame that arrived fastest. */
   #streamStart = Infinity;
+  /** Where pictures are put together. It is kept, since fresh memory is slow to touch. */
+  #patched = new Uint8Array();
   #closed = false;
 
   constructor(track: MediaStreamTrack) {
@@ -54,7 +56,7 @@ export class FrameGrabber {
         this.#pending.set(id, choice);
         const remainingMs =
           startedAt + timeoutsMs[choice?.confidence ?? 'doubtful'] - performance.now();
-        if (remainingMs <= 0 || this.#closed) return render(choice, moment);
+        if (remainingMs <= 0 || this.#closed) return this.#render(choice, moment);
         await this.#nextFrame(remainingMs);
       }
     } finally {
@@ -68,6 +70,20 @@ export class FrameGrabber {
     void this.#reader.cancel();
     this.#output.stop();
     this.#wake();
+  }
+
+  #render(choice: FrameChoice | undefined, { pressedAt }: PressMoment): VideoFrame {
+    if (!choice) throw new Error('The stream has no picture.');
+    const { base, patches, confidence } = choice;
+    if (confidence !== 'final') {
+      const ageMs = Math.round(pressedAt - base.capturedAt);
+      console.warn(
+        `[FrameGrabber] Timed out waiting for frames. Took a ${confidence} one from ${ageMs} ms before the press.`,
+      );
+    }
+    if (this.#patched.length !== base.data.length) this.#patched = new Uint8Array(base.data.length);
+    applyPatches(base, patches, this.#patched);
+    return new VideoFrame(this.#patched, base.init);
   }
 
   async #read(): Promise<void> {
@@ -129,19 +145,4 @@ export class FrameGrabber {
   #wake(): void {
     for (const wakeUp of this.#wakeUps) wakeUp();
   }
-}
-
-function render(choice: FrameChoice | undefined, { pressedAt }: PressMoment): VideoFrame {
-  if (!choice) throw new Error('The stream has no picture.');
-  const { base, patches, confidence } = choice;
-  if (confidence !== 'final') {
-    const ageMs = Math.round(pressedAt - base.capturedAt);
-    console.warn(
-      `[FrameGrabber] Timed out waiting for frames. Took a ${confidence} one from ${ageMs} ms before the press.`,
-    );
-  }
-  const data = applyPatches(base, patches);
-  // Not in TypeScript's DOM library: `transfer` saves a copy of the pixels.
-  const init = { ...base.init, transfer: [data.buffer] };
-  return new VideoFrame(data, init);
 }

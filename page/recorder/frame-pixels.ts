@@ -73,9 +73,9 @@ export function hasOutline(frame: FrameCopy, area: Rect): boolean {
   return shareOf(edges, Boolean) >= outlineShare;
 }
 
-/** Returns the pixels of a frame with the patches applied in order. Their sources must have the same layout. */
-export function applyPatches(frame: FrameCopy, patches: readonly Patch[]): Uint8Array<ArrayBuffer> {
-  const data = frame.data.slice();
+/** Fills `data` with a frame and applies the patches in order. Their sources must have the same layout. */
+export function applyPatches(frame: FrameCopy, patches: readonly Patch[], data: Uint8Array): void {
+  data.set(frame.data);
   const { layout } = frame.init;
   for (const [index, { offset, stride }] of layout.entries()) {
     const rows = ((layout[index + 1]?.offset ?? data.length) - offset) / stride;
@@ -88,7 +88,6 @@ export function applyPatches(frame: FrameCopy, patches: readonly Patch[]): Uint8
       }
     }
   }
-  return data;
 }
 
 export function haveSameLayout({ init }: FrameCopy, { init: other }: FrameCopy): boolean {
