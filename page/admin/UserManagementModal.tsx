@@ -37,9 +37,7 @@ function Frame({ user, initialTab, onClose }: Props & { readonly user: UserDocum
   const titleId = useId();
   const [store] = useState(() => createConsoleStore(user));
   const fillsWindow = user.role === 'superadmin';
-  const size = fillsWindow
-    ? 'h-full max-w-none rounded-none border-0'
-    : 'max-h-[90vh] min-h-[70vh] max-w-[56rem]';
+  const size = fillsWindow ? 'h-full max-w-none rounded-none border-0' : 'h-[80vh] max-w-[56rem]';
 
   useEffect(() => void loadCategories(store), [store]);
 
@@ -90,7 +88,9 @@ function Body({ initialTab }: Pick<Props, 'initialTab'>) {
   if (!current) return null;
   return (
     <>
+      {/* The button that led back from a form or a report is gone. */}
       <Tabs
+        takesFocus
         tabs={tabs.map((tab) => ({ key: tab.key, label: tab.label(t) }))}
         current={current.key}
         onChange={(key) => setActiveTab(key)}

@@ -30,7 +30,7 @@ export function TemplateChoice({ onPreview }: { onPreview(): void }) {
         key={id}
         role="none"
         data-template-id={id ?? 'default'}
-        className="group flex items-center [&_.label]:min-w-0"
+        className="group flex items-center"
       >
         <MenuItem
           icon={<TemplateMark template={template} fallbackColor={color} />}

@@ -26,7 +26,8 @@ interface VideoTileProps {
   onDrop(index: number): void;
 }
 
-const LABEL = 'absolute rounded-sm bg-black/70 px-1.5 text-xs text-white tabular-nums';
+const LABEL =
+  'pointer-events-none absolute rounded-sm bg-black/70 px-1.5 text-xs text-white tabular-nums';
 
 export function VideoTile(props: VideoTileProps) {
   const { guideId, video, index, name, date, time, isReadOnly, draggedIndex } = props;
@@ -107,28 +108,30 @@ function Thumbnail({ video, index, label }: ThumbnailProps) {
   const { sourceProps } = useVideoSource(video);
   const isReadable = video instanceof File;
   return (
-    <button
-      type="button"
-      aria-label={`${t('videoEditor.play')}: ${label}`}
-      title={isReadable ? undefined : t('app.error.invalidVideoFile')}
-      className={`relative grid aspect-video w-full place-items-center overflow-hidden rounded-md bg-black ${isPlaying ? 'ring-2 ring-primary' : ''}`}
-      onClick={() => openPlayer(index)}
-    >
-      {isReadable && (
-        <video
-          {...sourceProps}
-          muted
-          preload="metadata"
-          className="absolute inset-0 size-full object-cover"
-          onEmptied={() => setDuration(undefined)}
-          onLoadedMetadata={(event) => setDuration(formatDuration(event.currentTarget.duration))}
-        />
-      )}
-      <span className="relative grid size-10 place-items-center rounded-full bg-black/60 text-white">
-        <Icon name={isReadable ? 'play_arrow' : 'videocam_off'} />
-      </span>
+    <div className="relative">
+      <button
+        type="button"
+        aria-label={`${t('videoEditor.play')}: ${label}`}
+        title={isReadable ? undefined : t('app.error.invalidVideoFile')}
+        className={`relative grid aspect-video w-full place-items-center overflow-hidden rounded-md bg-black ${isPlaying ? 'ring-2 ring-primary' : ''}`}
+        onClick={() => openPlayer(index)}
+      >
+        {isReadable && (
+          <video
+            {...sourceProps}
+            muted
+            preload="metadata"
+            className="absolute inset-0 size-full object-cover"
+            onEmptied={() => setDuration(undefined)}
+            onLoadedMetadata={(event) => setDuration(formatDuration(event.currentTarget.duration))}
+          />
+        )}
+        <span className="relative grid size-10 place-items-center rounded-full bg-black/60 text-white">
+          <Icon name={isReadable ? 'play_arrow' : 'videocam_off'} />
+        </span>
+      </button>
       <span className={`${LABEL} top-1 left-1`}>{index + 1}</span>
       {isReadable && duration && <span className={`${LABEL} right-1 bottom-1`}>{duration}</span>}
-    </button>
+    </div>
   );
 }

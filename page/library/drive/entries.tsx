@@ -22,7 +22,7 @@ export function DriveRow({ file }: FileProps) {
         <Title file={file} />
         <Tags file={file} className="flex-wrap" />
         {file.description && <p className="text-sm wrap-anywhere">{shortened(file.description)}</p>}
-        <Dates file={file} showsAuthors />
+        <Dates file={file} isInRow />
       </div>
       <Buttons file={file} />
     </li>
@@ -76,16 +76,16 @@ function Tags({ file, className }: FileProps & { readonly className: string }) {
   );
 }
 
-function Dates({ file, showsAuthors }: FileProps & { readonly showsAuthors?: boolean }) {
+function Dates({ file, isInRow }: FileProps & { readonly isInRow?: boolean }) {
   const { t, lang } = useTranslation();
-  const by = (name = '') => (showsAuthors ? ` by ${name}` : '');
+  const by = (name = '') => (isInRow ? ` by ${name}` : '');
   return (
-    <p className="flex flex-wrap items-center gap-x-2 text-xs text-muted">
+    <p className={`text-xs text-muted ${isInRow ? 'flex flex-wrap items-center gap-x-2' : 'grid'}`}>
       <span>
         {t('library.createdOn')} {formatDate(file.createdTime, lang)}
         {by(file.owners?.[0]?.displayName)}
       </span>
-      <Separator />
+      {isInRow && <Separator />}
       <span>
         {t('library.modifiedOn')} {formatDate(file.modifiedTime, lang)}
         {by(file.lastModifyingUser?.displayName)}

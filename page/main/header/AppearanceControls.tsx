@@ -15,6 +15,7 @@ export function AppearanceControls() {
     <div data-menu-controls className="grid gap-2 py-1">
       <div className="flex items-center px-1.5">
         <Segment
+          inMenu
           label={t('settings.appearanceTitle')}
           choices={[
             { value: 'light', label: t('settings.lightMode'), icon: 'light_mode' },
@@ -25,15 +26,38 @@ export function AppearanceControls() {
           onChange={(next) => void updateUserSettings({ theme: next })}
         />
         <span className="flex-1" />
-        <IconButton small icon="zoom_in" title="Zoom +" onClick={() => handleZoom(zoomStep)} />
-        <IconButton small icon="zoom_out" title="Zoom -" onClick={() => handleZoom(-zoomStep)} />
-        <Button kind="quiet" small title="Reset to 100%" className="w-14 px-0" onClick={resetZoom}>
+        <IconButton
+          small
+          role="menuitem"
+          icon="zoom_in"
+          title="Zoom +"
+          onClick={() => handleZoom(zoomStep)}
+        />
+        <IconButton
+          small
+          role="menuitem"
+          icon="zoom_out"
+          title="Zoom -"
+          onClick={() => handleZoom(-zoomStep)}
+        />
+        <Button
+          kind="quiet"
+          small
+          role="menuitem"
+          title="Reset to 100%"
+          className="w-14 px-0"
+          onClick={resetZoom}
+        >
           {zoomPercent}%
         </Button>
       </div>
       <div className="flex items-center justify-between pr-1.5 pl-3 text-sm">
         <span className="text-muted">{t('settings.menu.language')}:</span>
-        <LanguageSelector currentLang={lang} onLanguageChange={(code) => void setLang(code)} />
+        <LanguageSelector
+          inMenu
+          currentLang={lang}
+          onLanguageChange={(code) => void setLang(code)}
+        />
       </div>
     </div>
   );

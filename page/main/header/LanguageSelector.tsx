@@ -8,15 +8,22 @@ const labels: Readonly<Record<Language, string>> = { ...languageNames, eu: 'Eusk
 interface LanguageSelectorProps {
   readonly currentLang: string;
   onLanguageChange(code: Language): void;
+  readonly inMenu?: boolean;
 }
 
 /** Picks the language of the user interface. */
-export function LanguageSelector({ currentLang, onLanguageChange }: LanguageSelectorProps) {
+export function LanguageSelector({ currentLang, onLanguageChange, inMenu }: LanguageSelectorProps) {
   return (
     <Menu
       end
       button={(props) => (
-        <Button {...props} kind="quiet" small className="pr-1">
+        <Button
+          {...props}
+          role={inMenu ? 'menuitem' : undefined}
+          kind="quiet"
+          small
+          className="pr-1"
+        >
           {isLanguage(currentLang) ? labels[currentLang] : currentLang}
           <Icon name={props['aria-expanded'] ? 'expand_less' : 'expand_more'} />
         </Button>

@@ -29,7 +29,7 @@ export function IntegrationAccordionItem(props: ItemProps) {
       <div className="flex items-center gap-2 pr-4">
         <button
           type="button"
-          className="flex min-w-0 flex-1 cursor-pointer items-center gap-4 p-4 text-left"
+          className="flex min-w-0 flex-1 cursor-pointer items-center gap-4 rounded-lg p-4 text-left -outline-offset-4"
           aria-expanded={isOpen}
           aria-controls={bodyId}
           onClick={onToggle}

@@ -15,6 +15,7 @@ export function DateRangeFields({ labels, range, onChange }: Props) {
     <Field key={side} label={labels[index]}>
       <TextInput
         type="date"
+        className="h-10"
         max={LAST_DAY}
         value={range[side]}
         onChange={(day) => onChange({ ...range, [side]: day })}

@@ -4,12 +4,14 @@ interface TabsProps<Key extends string> {
   readonly tabs: readonly { readonly key: Key; readonly label: string }[];
   readonly current: Key;
   onChange(key: Key): void;
+  /** Focuses the current tab when the bar appears. */
+  readonly takesFocus?: boolean;
 }
 
 const arrowSteps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 };
 
 /** An underlined bar of sub-tabs. The caller renders the current one's content. */
-export function Tabs<Key extends string>({ tabs, current, onChange }: TabsProps<Key>) {
+export function Tabs<Key extends string>({ tabs, current, onChange, takesFocus }: TabsProps<Key>) {
   function handleKey(event: KeyboardEvent<HTMLElement>, index: number) {
     const step = arrowSteps[event.key];
     if (!step) return;
@@ -19,15 +21,16 @@ export function Tabs<Key extends string>({ tabs, current, onChange }: TabsProps<
     next?.click();
   }
   return (
-    <div role="tablist" className="flex flex-none flex-wrap gap-x-6 border-b">
+    <div role="tablist" className="flex flex-none flex-wrap gap-x-2 border-b">
       {tabs.map(({ key, label }, index) => (
         <button
           key={key}
           type="button"
           role="tab"
           aria-selected={key === current}
+          autoFocus={takesFocus && key === current}
           tabIndex={key === current ? 0 : -1}
-          className="-mb-px cursor-pointer border-b-2 border-transparent py-3 text-sm font-semibold text-muted hover:text-ink aria-selected:border-current aria-selected:text-primary"
+          className="-mb-px cursor-pointer border-b-2 border-transparent px-2 py-3 -outline-offset-2 rounded-t-md text-sm font-semibold text-muted hover:text-ink aria-selected:border-current aria-selected:text-primary"
           onClick={() => onChange(key)}
           onKeyDown={(event) => handleKey(event, index)}
         >

@@ -71,6 +71,8 @@ interface SegmentProps<Value extends string> {
   onChange(value: Value): void;
   /** Shows each label beside its icon. */
   readonly showsLabels?: boolean;
+  /** Makes the choices radio items: a menu may hold no plain buttons. */
+  readonly inMenu?: boolean;
 }
 
 /** A segmented control for two to four mutually exclusive views or modes. */
@@ -80,6 +82,7 @@ export function Segment<Value extends string>({
   value,
   onChange,
   showsLabels,
+  inMenu,
 }: SegmentProps<Value>) {
   return (
     <div className="segment" role="group" aria-label={label}>
@@ -88,7 +91,9 @@ export function Segment<Value extends string>({
           key={choice.value}
           type="button"
           className={`btn btn-sm ${choice.icon && !showsLabels ? 'btn-icon' : 'btn-quiet'}`}
-          aria-pressed={choice.value === value}
+          {...(inMenu
+            ? { role: 'menuitemradio', 'aria-checked': choice.value === value }
+            : { 'aria-pressed': choice.value === value })}
           title={choice.icon && choice.label}
           aria-label={choice.label}
           onClick={() => onChange(choice.value)}

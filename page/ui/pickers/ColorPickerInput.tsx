@@ -42,6 +42,7 @@ export function NativeColorInput({
     <input
       {...rest}
       type="color"
+      aria-label={rest.title}
       id={id}
       value={value}
       className={`h-7 flex-none cursor-pointer overflow-hidden ${SWATCH} [&::-webkit-color-swatch]:border-0 [&::-webkit-color-swatch-wrapper]:p-0 ${className}`}

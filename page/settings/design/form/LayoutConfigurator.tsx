@@ -85,6 +85,7 @@ function LayoutContentConfig({ position, slot, onChange }: LayoutContentConfigPr
           type="number"
           min={1}
           title="Font Size"
+          aria-label="Font Size"
           value={typedSize ?? String(slot.fontSize || defaultLayoutContentStyle.fontSize)}
           onChange={changeSize}
           onBlur={() => setTypedSize(undefined)}
