@@ -5,7 +5,7 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { handleDeleteVideo, handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub } from '#page/hub/store';
 import { NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
-import { setLanguage } from '#page/ui/text/translation';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { openSteps, renderEditor } from '../testing/render-editor';
 import { handleTrimVideo } from './actions';
 
@@ -115,6 +115,7 @@ test("a cut that would leave nothing is refused in the user's language", async (
   const only = video('1.webm');
   await show(only);
   setLanguage('es');
+  await languageLoaded();
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   vi.stubGlobal('desktopApi', {
     videoTrim: () => Promise.reject(new Error(NOTHING_LEFT_AFTER_TRIM)),
