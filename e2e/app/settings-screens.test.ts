@@ -61,7 +61,7 @@ test('settings and administration are translated, accessible and work by keyboar
   await press('Create User');
   await check(page, 'Create User');
   await press('Back');
-  await dialog.locator('[role="tab"]:focus').waitFor();
+  await expect.poll(() => dialog.locator('[role="tab"]:focus').count()).toBe(1);
 
   await makeSuperadmin(person.email, program.userData);
   await checkTabs(dialog, 4);

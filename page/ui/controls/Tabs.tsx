@@ -21,14 +21,17 @@ export function Tabs<Key extends string>({ tabs, current, onChange, takesFocus }
     next?.click();
   }
   return (
-    <div role="tablist" className="flex flex-none flex-wrap gap-x-2 border-b">
+    <div
+      ref={takesFocus ? focusCurrent : undefined}
+      role="tablist"
+      className="flex flex-none flex-wrap gap-x-2 border-b"
+    >
       {tabs.map(({ key, label }, index) => (
         <button
           key={key}
           type="button"
           role="tab"
           aria-selected={key === current}
-          autoFocus={takesFocus && key === current}
           tabIndex={key === current ? 0 : -1}
           className="-mb-px cursor-pointer border-b-2 border-transparent px-2 py-3 -outline-offset-2 rounded-t-md text-sm font-semibold text-muted hover:text-ink aria-selected:border-current aria-selected:text-primary"
           onClick={() => onChange(key)}
@@ -39,4 +42,8 @@ export function Tabs<Key extends string>({ tabs, current, onChange, takesFocus }
       ))}
     </div>
   );
+}
+
+function focusCurrent(bar: HTMLElement | null): void {
+  bar?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
 }
