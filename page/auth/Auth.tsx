@@ -27,10 +27,13 @@ export function Auth() {
   const form = useAuthForm();
   const View = views[form.view];
   return (
-    <div ref={driftGlow} className="dark animate-gradient-bg min-h-screen text-ink">
+    <div
+      ref={driftGlow}
+      className="dark animate-gradient-bg h-screen pt-(--titlebar-height) text-ink"
+    >
       <LanguageMenu />
       {/* The top is fixed where the sign-in card is centred, so that an error only makes it longer. */}
-      <main className="grid justify-items-center px-4 pt-[max(3.5rem,50vh-21rem)] pb-6">
+      <main className="grid h-full content-start justify-items-center overflow-y-auto px-4 pt-[max(1.5rem,50vh-23rem)] pb-6 [scrollbar-gutter:stable_both-edges]">
         <div className={`w-full ${form.view === 'register' ? 'max-w-[640px]' : 'max-w-[400px]'}`}>
           <div
             key={form.view}

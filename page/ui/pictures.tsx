@@ -147,8 +147,9 @@ export function YoutubeIcon({ className = '', title = 'YouTube Icon' }: PictureP
     <svg
       className={`size-[1em] flex-none ${className}`}
       viewBox="0 0 24 24"
-      role="img"
-      aria-label={title}
+      role={title ? 'img' : undefined}
+      aria-label={title || undefined}
+      aria-hidden={!title}
       fill="currentColor"
     >
       <path

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import { Button, IconButton } from '#page/ui/controls/Button';
 import { TextArea } from '#page/ui/controls/Field';
 import { Html } from '#page/ui/text/Html';
@@ -20,13 +20,34 @@ const COPIED_MS = 2000;
 
 /** Lies over a step's picture while the AI is asked about it. */
 export function ImageQuestionPanel({ stepId }: { readonly stepId: string }) {
-  const { t } = useTranslation();
   const picture = useAi(({ imageQuestion }) =>
     imageQuestion?.stepId === stepId ? imageQuestion.picture : undefined,
   );
-  if (!picture) return null;
+  return picture && <Panel stepId={stepId} picture={picture} />;
+}
+
+interface PanelProps {
+  readonly stepId: string;
+  readonly picture: Blob;
+}
+
+function Panel({ stepId, picture }: PanelProps) {
+  const { t } = useTranslation();
+  // Captured during render, before the question field takes the focus.
+  const [opener] = useState(() => document.activeElement);
+  function close() {
+    closeImageQuestion();
+    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  }
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    close();
+  }
   return (
     <div
+      role="none"
+      onKeyDown={handleKeyDown}
       data-image-question
       className="absolute inset-0 z-20 grid place-items-center rounded-md bg-black/50 backdrop-blur-xs"
     >
@@ -34,7 +55,7 @@ export function ImageQuestionPanel({ stepId }: { readonly stepId: string }) {
         <header className="-mt-1 -mr-1 flex items-center gap-2">
           <Icon name="smart_toy" className="text-[18px] text-primary" />
           <h3 className="flex-1 text-sm font-semibold">{t('ai.imageQa.title')}</h3>
-          <IconButton small icon="close" title={t('common.close')} onClick={closeImageQuestion} />
+          <IconButton small icon="close" title={t('common.close')} onClick={close} />
         </header>
         <Conversation stepId={stepId} picture={picture} />
       </section>
@@ -42,7 +63,7 @@ export function ImageQuestionPanel({ stepId }: { readonly stepId: string }) {
   );
 }
 
-function Conversation({ stepId, picture }: { readonly stepId: string; readonly picture: Blob }) {
+function Conversation({ stepId, picture }: PanelProps) {
   const { t } = useTranslation();
   const [question, setQuestion] = useState('');
   const answerBox = useRef<HTMLDivElement>(null);

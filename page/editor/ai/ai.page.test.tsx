@@ -134,6 +134,9 @@ test("a failed question about a picture says so, and an answer is added to the s
   });
   await handleEditStepStart('A');
   await button('Ask AI about the image').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Ask AI about the image')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await page.getByTitle('Describe this image').click();
   (await nextRequest('askAIAboutImage')).reject(new Error('Out of order'));
   await expect.element(page.getByRole('alert')).toHaveTextContent(/Out of order/);

@@ -20,7 +20,7 @@ export function LanguageChoice() {
       <Menu
         className="max-h-96 w-[anchor-size(width)]"
         button={(props) => (
-          <button {...props} type="button" className="select truncate text-left">
+          <button {...props} type="button" data-autofocus className="select truncate text-left">
             {languageLabel(language)}
           </button>
         )}

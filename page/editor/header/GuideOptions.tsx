@@ -17,7 +17,7 @@ export function GuideOptions() {
         kind="quiet"
         small
         icon="settings"
-        className="-ml-2 px-2 text-muted"
+        className="-ml-2 px-2 text-muted hover:text-ink aria-expanded:text-ink"
       >
         {t('stepGuide.viewGuideOptions')}
         <Icon

@@ -1,7 +1,7 @@
 import { useHub } from '#page/hub/store';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { Button, IconButton } from '#page/ui/controls/Button';
-import { Icon } from '#page/ui/Icon';
+import { SelectionButton } from '#page/ui/controls/SelectionButton';
 import { Menu } from '#page/ui/overlays/Menu';
 import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
@@ -20,13 +20,7 @@ export function BulkActionsMenu() {
   return (
     <>
       <Menu
-        button={(props) => (
-          <Button {...props} kind="quiet" small aria-label={label}>
-            <span className="badge bg-primary text-on-primary">{count}</span>
-            {label.replace(/\s*\(\d+\)\s*/, '')}
-            <Icon name="expand_more" />
-          </Button>
-        )}
+        button={(props) => <SelectionButton {...props} label={label} count={count} kind="quiet" />}
       >
         <Commands as="menu" rows={bulkMenu} target={{ guide }} />
       </Menu>

@@ -1,5 +1,4 @@
-import { Button } from '#page/ui/controls/Button';
-import { Icon } from '#page/ui/Icon';
+import { SelectionButton } from '#page/ui/controls/SelectionButton';
 import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { useTranslation } from '#page/ui/text/translation';
 import { MoveSubMenu } from '#page/guides/MoveSubMenu';
@@ -22,12 +21,7 @@ export function ActionsMenu({ count, isTrash }: ActionsMenuProps) {
   return (
     <Menu
       button={(props) => (
-        <Button {...props} small aria-label={label} className="ml-1 flex-none px-2">
-          <span className="badge bg-primary text-on-primary">{count}</span>
-          {/* The badge shows the count. */}
-          {label.replace(/\s*\(\d+\)\s*/, '')}
-          <Icon name="expand_more" />
-        </Button>
+        <SelectionButton {...props} label={label} count={count} className="ml-1 flex-none px-2" />
       )}
     >
       {isTrash ? (

@@ -37,6 +37,14 @@ test.each([
   expect(page.getByRole('listbox').query()).toBeNull();
 });
 
+test('the dropdown closes when Tab leaves the box', async () => {
+  await render(<SearchBox hasDropdown />);
+  await box.fill('inv');
+  await expect.element(page.getByRole('listbox')).toBeVisible();
+  await userEvent.tab();
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+});
+
 test('the dropdown scrolls to the highlight; Escape empties the box, then leaves it', async () => {
   await render(<SearchBox hasDropdown />);
   await box.fill('inv');

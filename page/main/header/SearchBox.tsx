@@ -49,6 +49,7 @@ export function SearchBox({ hasDropdown }: { readonly hasDropdown: boolean }) {
   function handleSearchKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing) return;
     const count = isActive ? results.length : 0;
+    if (event.key === 'Tab') return setActive(false);
     if (event.key === 'Escape') {
       changeQuery('');
       if (!query) {

@@ -121,13 +121,12 @@ function canTakeFocus(element: HTMLElement): boolean {
 
 /** In order of preference: `data-autofocus`, a field, the dialog itself, the first control. */
 function initialFocusTarget(element: HTMLElement): HTMLOrSVGElement {
-  const field =
-    ':is(input, select, textarea, [contenteditable="true"]):not(:disabled, [type="hidden"])';
+  const controls = tabbable(element);
   return (
     element.querySelector<HTMLElement>('[data-autofocus]') ??
-    element.querySelector<HTMLElement>(field) ??
+    controls.find((control) => control.matches('input, select, textarea, [contenteditable]')) ??
     element.querySelector<HTMLElement>('[role="dialog"]') ??
-    tabbable(element)[0] ??
+    controls[0] ??
     element
   );
 }

@@ -127,9 +127,9 @@ function Generating(props: { onContinueInBackground(): void; onCancel(): void })
       <Button className="mt-2 w-full" onClick={props.onContinueInBackground}>
         {t('gifExport.continueInBackground')}
       </Button>
-      <Button kind="quiet" small onClick={props.onCancel}>
+      <button type="button" className="link text-sm" onClick={props.onCancel}>
         {t('common.cancel')}
-      </Button>
+      </button>
     </Modal>
   );
 }
