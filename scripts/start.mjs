@@ -2,9 +2,9 @@
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
-import { setUpToStart } from './setup.mjs';
 import { electronFlags, signalAction } from './setup/decisions.mjs';
 import { fail, root } from './setup/run.mjs';
+import { setUpToStart } from './setup.mjs';
 
 const { platform } = process;
 const args = process.argv.slice(2);

@@ -16,9 +16,9 @@ import { functionsService } from './functions/service';
 import { listen } from './http';
 import { listenOnKeptPort } from './kept-port';
 import { installationKey } from './keys';
-import type { Log } from './service-error';
 import { FileRules } from './rules/file-rules';
 import { parseRules } from './rules/parse';
+import type { Log } from './service-error';
 import { storageService } from './storage/service';
 import { FileStore } from './storage/store';
 

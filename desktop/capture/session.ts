@@ -1,7 +1,5 @@
 import type { BrowserWindow } from 'electron';
 import { displayAt, type Display, type ScreenPoint } from '#model/capture/displays';
-import { messageOf } from '#model/errors';
-import { intersection, type Rect } from '#model/geometry';
 import {
   isSettled,
   screenMessage,
@@ -19,6 +17,8 @@ import {
   type ScreenSource,
 } from '#model/capture/records';
 import { timingOf, type Timing } from '#model/capture/timing';
+import { messageOf } from '#model/errors';
+import { intersection, type Rect } from '#model/geometry';
 import { send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { conceal, isOnScreen, reveal } from '../windows/conceal';

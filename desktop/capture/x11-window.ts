@@ -1,6 +1,6 @@
 import type { Client } from 'x11';
-import type { Rect } from '#model/geometry';
 import type { SourceKind } from '#model/capture/records';
+import type { Rect } from '#model/geometry';
 
 interface Connection {
   readonly client: Client;

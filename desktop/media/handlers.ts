@@ -1,9 +1,9 @@
 import { app } from 'electron';
 import type { CallProxy } from '#model/ai/protocol';
 import { handle } from '../shell/bridge';
-import { buildSetting } from '../shell/settings/build-settings';
 import { programFolder } from '../shell/folders';
 import { log } from '../shell/log';
+import { buildSetting } from '../shell/settings/build-settings';
 import { concatenateVideos } from './concatenate';
 import { convertToWebm } from './convert';
 import { closeAllJobs } from './job';

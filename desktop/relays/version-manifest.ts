@@ -2,8 +2,8 @@ import { net } from 'electron';
 import { messageOf } from '#model/errors';
 import { parseVersionManifest, type VersionManifest } from '#model/version-manifest';
 import { handle } from '../shell/bridge';
-import { buildSetting } from '../shell/settings/build-settings';
 import { log } from '../shell/log';
+import { buildSetting } from '../shell/settings/build-settings';
 
 const timeoutMs = 30_000;
 

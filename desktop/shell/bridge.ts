@@ -15,8 +15,8 @@ import {
   channels,
 } from '#bridge/channels';
 import { messageOf } from '#model/errors';
-import { log } from './log';
 import { samePage } from './links';
+import { log } from './log';
 
 /** What is known of a window's page. */
 interface Page {

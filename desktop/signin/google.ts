@@ -2,9 +2,9 @@
 import type { TokenAnswer } from '#model/account/google';
 import { messageOf } from '#model/errors';
 import { handle } from '../shell/bridge';
+import { log } from '../shell/log';
 import { buildSetting, requireSetting } from '../shell/settings/build-settings';
 import { googleHosts } from '../shell/settings/google-settings';
-import { log } from '../shell/log';
 import type { CustomStore } from './custom-store';
 import { createPkcePair, requestTokens } from './oauth';
 import { askForConsent } from './sign-in-window';

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { firestore, auth, openClient } from '#cloud/server/testing/client';
 import type { CloudConfiguration } from '#cloud/server/start';
-import en from '../../locales/en.json';
+import { firestore, auth, openClient } from '#cloud/server/testing/client';
 import { startIdentityProvider } from '#standin/saml/provider';
+import en from '../../locales/en.json';
 import type { Program } from '../support/driver';
 import { accountButton, logOut, startSignedIn, waitForView } from '../support/fixture';
 import { pressIn } from '../support/google';

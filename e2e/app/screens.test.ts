@@ -1,8 +1,8 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { textsOf } from '#locales/testing/texts-of';
 import en from '#locales/en.json';
 import eu from '#locales/eu.json';
+import { textsOf } from '#locales/testing/texts-of';
 import type { TextKey } from '#locales/translate';
 import { accessibilityProblems } from '../support/accessibility';
 import { accountButton, recordedSteps, startSignedIn, waitForView } from '../support/fixture';

@@ -7,6 +7,7 @@ import { spawnBound } from '#scripts/display.mjs';
 import { poll } from '#standin/electron/poll';
 import { type Program, startProgram } from '../support/driver';
 import { Fields, enterField } from '../support/fields';
+import { createPerson, type Person } from '../support/person';
 import {
   clickAsPerson,
   finishRecording,
@@ -17,7 +18,6 @@ import {
   stepsOf,
   waitForSteps,
 } from '../support/recorder';
-import { createPerson, type Person } from '../support/person';
 
 const run = promisify(execFile);
 const screenOrigin = { x: 0, y: 0 };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fieldsOf, reuseEqualParts, withFields } from './fields';
 import { defaultSettingsForLoggedOutUser, effectiveSettings } from './effective-settings';
+import { fieldsOf, reuseEqualParts, withFields } from './fields';
 import { DEFAULT_LAYOUT_SETTINGS, mergeLayoutSettings } from './layout';
 import type { ExportTemplate } from './template';
 import { createDefaultSettings, readUserDocument, tenantOf, type UserChange } from './user';

@@ -1,7 +1,7 @@
 /** What is sent to the AI service. `cloud/ai-protocol.md` describes the answers. Pictures and files are bare Base64. */
 import type { Point, Size } from '../geometry';
-import type { StepTexts } from '../guide/steps/default-texts';
 import type { GuideStep } from '../guide/guide';
+import type { StepTexts } from '../guide/steps/default-texts';
 
 /** The texts of a guide, as they are translated or restyled. */
 export interface GuideTextContent {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../geometry';
 import { cutOf } from './cut';
 import { displayAt, toPhysical, type Display } from './displays';
-import type { Rect } from '../geometry';
 import { inHookUnit, isSettled, screenMessage, windowMessage, type Press } from './message';
 
 const display = (id: string, bounds: number[], scaleFactor: number, origin: number[]): Display => {

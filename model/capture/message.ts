@@ -1,5 +1,5 @@
-import type { Display, ScreenPoint } from './displays';
 import { contains, intersection, relativeTo, type Point, type Rect } from '../geometry';
+import type { Display, ScreenPoint } from './displays';
 import type { GlobalClick } from './records';
 
 /** A press that passed the filters. */

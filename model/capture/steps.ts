@@ -1,7 +1,7 @@
 /** How the pictures of a recording become steps. */
 import type { Size } from '../geometry';
-import type { StepTexts } from '../guide/steps/default-texts';
 import type { ClickPoint, GuideStep } from '../guide/guide';
+import type { StepTexts } from '../guide/steps/default-texts';
 import type { ClickFrame } from './records';
 
 /** A frame's own size, which differs from the video's when it was cropped to a window. */

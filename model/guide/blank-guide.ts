@@ -1,7 +1,7 @@
-import type { StepTexts } from './steps/default-texts';
 import type { Guide } from './guide';
 import type { Author } from './history';
 import { newGuide } from './new-guide';
+import type { StepTexts } from './steps/default-texts';
 import { blankStep } from './steps/steps';
 import { timeId } from './time-id';
 

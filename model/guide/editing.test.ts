@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { hasSameContent } from './content';
+import type { Guide, GuideStep } from './guide';
+import { normalizeTags } from './library/tags';
 import { withoutDefaults } from './steps/default-texts';
 import { guideStepCounts, readWithEmbedded } from './steps/embedded';
-import type { Guide, GuideStep } from './guide';
 import { toggle, toggleSteps } from './switches';
-import { normalizeTags } from './library/tags';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 
 const step = { id: 's', title: '', description: '' };

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { addHistoryEntry } from './history';
 import { listItemOf } from './library/list-item';
+import { publicYoutubeHosts } from './steps/youtube-link';
 import { sanitizeGuide, storedDetails, storedThumbnail } from './stored-guide';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 import { timeId } from './time-id';
-import { publicYoutubeHosts } from './steps/youtube-link';
 
 test('ids created in the same millisecond are unique', () => {
   const ids = [timeId('a_', 5000), timeId('b_', 5000), timeId('a_', 4000), timeId('a_', 9000)];

@@ -1,6 +1,7 @@
 import pLimit from 'p-limit';
 import type { Account } from '#model/admin/accounts';
 import type { AdminStats } from '#model/admin/admin-table';
+import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import {
   countUsersCreatedBy,
   getAllAdminsAndSuperAdmins,
@@ -8,7 +9,6 @@ import {
 } from '#page/outside/cloud/administration';
 import { getKBCategories } from '#page/outside/cloud/knowledge/categories';
 import { getAdminStats, getKbGuideCountForAdmin } from '#page/outside/cloud/logs/log-queries';
-import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { ConsoleState, ConsoleStore } from './store';
 

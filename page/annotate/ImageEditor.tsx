@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { layerEvents, useLayer } from '#page/ui/overlays/layers';
-import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { useTranslation } from '#page/ui/text/translation';
 import { AutoBlurPrompt } from './all-pictures/AutoBlurPrompt';
 import { DecodedPictures } from './canvas/decoded-pictures';

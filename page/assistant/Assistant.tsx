@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { closeAssistantWhenGuideOpens, openAssistant } from '#page/hub/assistant';
 import { useHub } from '#page/hub/store';
-import { Modal } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { Loader } from '#page/ui/Loader';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { useGuideCreation } from './actions';
 import { AIAssistant } from './AIAssistant';

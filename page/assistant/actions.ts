@@ -3,8 +3,8 @@ import { handleCreateGuideFromAIResponse } from '#page/create/sources/prompt';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { closeAssistant } from '#page/hub/assistant';
 import { createUserStore } from '#page/session/user-store';
-import { plain } from '#page/ui/text/message';
 import { ask } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { clearConversation } from './conversation';
 

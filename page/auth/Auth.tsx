@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { languageNames, languages } from '#locales/languages';
 import logo from '#assets/veldo-logo.svg';
+import { languageNames, languages } from '#locales/languages';
 import { desktop } from '#page/outside/desktop';
 import { setLang } from '#page/session/settings';
 import { Button } from '#page/ui/controls/Button';

@@ -1,7 +1,7 @@
 import { useId, type ComponentProps } from 'react';
 import type { TextKey } from '#locales/translate';
-import { desktop } from '#page/outside/desktop';
 import { legalPages } from '#page/outside/configuration';
+import { desktop } from '#page/outside/desktop';
 import { Checkbox } from '#page/ui/controls/choices';
 import { Field, TextInput } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';

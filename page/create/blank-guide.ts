@@ -1,8 +1,8 @@
 import { blankGuide } from '#model/guide/blank-guide';
 import { currentAuthor, openNewGuide } from '#page/guides/open-guide';
 import { isOpen } from '#page/guides/saving';
-import { changeHub, currentHub } from '#page/hub/store';
 import { activeFolderId } from '#page/hub/new-guide-defaults';
+import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/text/translation';

@@ -8,8 +8,8 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { runJob } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 const maxFileLength = 50 * 1024 * 1024;

@@ -13,8 +13,8 @@ import { allGuidesFilter } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 interface Summary {

@@ -1,7 +1,7 @@
 /** The single entry for exporting and publishing the open guide. */
 import { messageOf } from '#model/errors';
-import { readWithEmbedded } from '#model/guide/steps/embedded';
 import type { Guide } from '#model/guide/guide';
+import { readWithEmbedded } from '#model/guide/steps/embedded';
 import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
 import { downloadAction } from '#page/hub/jobs/actions';

@@ -1,8 +1,8 @@
 import { canPublishToKB } from '#model/knowledge/rights';
 import { openDialog } from '#page/hub/dialogs';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput } from './contract';
 

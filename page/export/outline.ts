@@ -1,6 +1,6 @@
 /** The steps of a guide as Word, PowerPoint, Markdown and the web page number them. */
-import { embeddedIn } from '#model/guide/steps/embedded';
 import type { Guide, GuideStep, HistoryEntry } from '#model/guide/guide';
+import { embeddedIn } from '#model/guide/steps/embedded';
 import { numberDocumentSteps, type NumberedStep } from '#model/guide/steps/numbering';
 import { isOn, isStepOn } from '#model/guide/switches';
 

@@ -1,7 +1,7 @@
 import type { Guide } from '#model/guide/guide';
 import { openDialog } from '#page/hub/dialogs';
-import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput } from './contract';
 

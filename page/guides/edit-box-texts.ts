@@ -1,6 +1,6 @@
 /** What is typed in the edit boxes of the open guide, before it is in the guide. */
-import type { StepTexts } from '#model/guide/steps/default-texts';
 import type { Guide } from '#model/guide/guide';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 import { changeStep } from '#model/guide/switches';
 import type { GuidesState } from '#page/hub/guide-state';
 

@@ -1,12 +1,12 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
 import { withoutDefaults } from '#model/guide/steps/default-texts';
-import { ask, type Answer } from '#page/ui/overlays/modals';
+import { closedBoxes } from '#page/hub/guide-state';
 import { changeHub, currentHub } from '#page/hub/store';
+import { ask, type Answer } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
 import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
-import { closedBoxes } from '#page/hub/guide-state';
 
 /** Opens the box of a step. Embedded guides have none. */
 export async function handleEditStepStart(id: string): Promise<void> {

@@ -1,7 +1,7 @@
 /** For background work that redraws frames while the user may edit them, leave their guide, or open it again. */
 import { withRenderedFrame } from '#model/guide/frames/edited-frame';
-import type { Frame, Guide } from '#model/guide/guide';
 import { picturesOf } from '#model/guide/frames/pictures';
+import type { Frame, Guide } from '#model/guide/guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { currentHub } from '#page/hub/store';
 import { isSamePicture } from './records';

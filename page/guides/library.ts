@@ -1,12 +1,12 @@
 /** The list of the signed-in user's guides, and the way back to it. */
 import { withTimeout } from '#model/with-timeout';
+import { noGuide } from '#page/hub/guide-state';
 import { setError, setTopNotification, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { releaseGuide } from './open-guide';
-import { noGuide } from '#page/hub/guide-state';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';
 
 const loadTimeoutMs = 60_000;

@@ -1,8 +1,8 @@
 /** Opening a guide, changing it, and releasing it. */
 import { isCancel, messageOf } from '#model/errors';
-import { readWithEmbedded } from '#model/guide/steps/embedded';
 import type { Guide } from '#model/guide/guide';
 import { type Author, authorOf } from '#model/guide/history';
+import { readWithEmbedded } from '#model/guide/steps/embedded';
 import { withTimeout } from '#model/with-timeout';
 import { noGuide } from '#page/hub/guide-state';
 import { setError, showErrorView } from '#page/hub/messages';
@@ -10,8 +10,8 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
-import { plain } from '#page/ui/text/message';
 import { type Answer, ask } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
 import {

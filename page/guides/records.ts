@@ -2,9 +2,9 @@
  * Converts between guides in memory, which hold media as Blobs, and stored records, which refer to
  * media by key. Each Blob is written once and its key is cached.
  */
+import { changePictures, picturesOf } from '#model/guide/frames/pictures';
 import type { Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
-import { changePictures, picturesOf } from '#model/guide/frames/pictures';
 import {
   sanitizeGuide,
   storedDetails,
@@ -14,9 +14,9 @@ import {
   type StoredGuide,
   type StoredVideo,
 } from '#model/guide/stored-guide';
-import { youtubeHosts } from '#page/outside/configuration';
 import { pictureOf } from '#page/drawing/data-url';
 import { ownFile } from '#page/drawing/own-copy';
+import { youtubeHosts } from '#page/outside/configuration';
 import { ensureVideoBlob } from './old-videos';
 
 const keys = new WeakMap<Blob, string>();

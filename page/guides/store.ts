@@ -2,10 +2,10 @@
  * Local storage of guides and folders for every account on this machine. Operations on one guide
  * run in call order.
  */
+import { changePictures } from '#model/guide/frames/pictures';
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
 import { newestFirst } from '#model/guide/library/newest-first';
-import { changePictures } from '#model/guide/frames/pictures';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';

@@ -1,8 +1,8 @@
 /** The user's guides, and the open one with its edit boxes. The functions of `page/guides` maintain this state. */
-import type { StepTexts } from '#model/guide/steps/default-texts';
 import type { Folder, Guide } from '#model/guide/guide';
 import type { Author } from '#model/guide/history';
 import type { GuideListItem } from '#model/guide/library/list-item';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 
 /** A change that is in the open guide and waits to be written. */
 export interface PendingChange {

@@ -2,8 +2,8 @@ import { rootLink } from '#model/knowledge/portal-links';
 import { hasKBContent } from '#page/outside/cloud/knowledge/entries';
 import { desktop } from '#page/outside/desktop';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/text/message';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { portalOf } from './portal';
 

@@ -5,8 +5,8 @@ import { setError, setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { removeGuideFromKB } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/text/message';
 import { ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { failureText } from './failure-text';
 

@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useMemo, useRef } from 'react';
-import { guideStepCounts } from '#model/guide/steps/embedded';
 import { isBlankQuery } from '#model/guide/library/search';
+import { guideStepCounts } from '#model/guide/steps/embedded';
 import { searchGuides } from '#page/guides/search';
 import { openAssistant } from '#page/hub/assistant';
 import { useHub } from '#page/hub/store';

@@ -8,9 +8,9 @@ import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { useTranslation } from '#page/ui/text/translation';
 import { DialogHost } from './DialogHost';
 import { dialogs } from './dialogs';
+import { TopMessage } from './errors/TopMessage';
 import { MainArea } from './MainArea';
 import { TitleBar } from './TitleBar';
-import { TopMessage } from './errors/TopMessage';
 import { UpdateBanner } from './UpdateBanner';
 
 export function App() {

@@ -11,10 +11,10 @@ import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
 import { Loader } from '#page/ui/Loader';
 import { useTranslation } from '#page/ui/text/translation';
+import { handleLogout } from './account/sign-out';
 import { EditorScrollArea } from './header/EditorScrollArea';
 import { Header } from './header/Header';
 import { JobCard } from './jobs/JobCard';
-import { handleLogout } from './account/sign-out';
 
 /** Under the title bar: the current view, covered by a card while something loads. */
 export function MainArea() {

@@ -2,8 +2,8 @@ import type { TextKey } from '#locales/translate';
 import { releaseGuide } from '#page/guides/open-guide';
 import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { currentHub } from '#page/hub/store';
-import { ask } from '#page/ui/overlays/modals';
 import { desktop } from '#page/outside/desktop';
+import { ask } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 

@@ -1,8 +1,8 @@
 import { StrictMode, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { App } from './App';
-import { start } from './start';
 import { StartupFailure } from './errors/StartupFailure';
+import { start } from './start';
 
 export function show(root: HTMLElement): void {
   createRoot(root).render(<StrictMode>{firstScreen()}</StrictMode>);

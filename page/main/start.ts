@@ -17,15 +17,15 @@ import { preloadShutterSound } from '#page/ui/shutter';
 import { loadSavedMusic } from '#page/video/music-choice';
 import { startAccessLog } from './account/access-log';
 import { checkAccounts } from './account/account-check';
-import { handleCloseRequest } from './closing';
-import { importOpenedFiles } from './opened-files';
-import { readZoom } from './header/zoom';
-import { listenForShortcuts } from './shortcuts/shortcut-listener';
-import { shortcuts } from './shortcuts/shortcuts';
 import { guardSignIn } from './account/sign-in-gate';
 import { handleLogout } from './account/sign-out';
-import { connectTray } from './tray';
+import { handleCloseRequest } from './closing';
 import { showUnhandledRejections } from './errors/uncaught-errors';
+import { readZoom } from './header/zoom';
+import { importOpenedFiles } from './opened-files';
+import { listenForShortcuts } from './shortcuts/shortcut-listener';
+import { shortcuts } from './shortcuts/shortcuts';
+import { connectTray } from './tray';
 
 /** Starts everything that lives as long as the page. Throws if the cloud cannot be used at all. */
 export function start(): void {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import type { PublishState, Target } from './publication';
 import { OpenLinkButton, PublishStatus } from './PublishStatus';

@@ -9,7 +9,6 @@ import {
   showFrame,
   type FrameList,
 } from '#model/capture/frames';
-import type { Size } from '#model/geometry';
 import {
   maxSteps,
   type ClickFrame,
@@ -18,6 +17,7 @@ import {
   type RecorderConfig,
   type RecordingResult,
 } from '#model/capture/records';
+import type { Size } from '#model/geometry';
 import { desktop } from '#page/outside/desktop';
 import { openDesktopStream } from '#page/outside/desktop-stream';
 import { FrameGrabber } from './frame-grabber';

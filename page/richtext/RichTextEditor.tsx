@@ -9,17 +9,17 @@ import {
 } from 'react';
 import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
-import { copySelection, insertTransfer } from './paste/clipboard';
-import { DropIndicator } from './paste/DropIndicator';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
+import { useSpellcheck } from './context-menu/spelling';
 import { ImageResizer } from './ImageResizer';
 import { LinkDialog } from './links/LinkDialog';
-import { useSpellcheck } from './context-menu/spelling';
+import { useLinkEditing } from './links/use-link-editing';
+import { copySelection, insertTransfer } from './paste/clipboard';
+import { DropIndicator } from './paste/DropIndicator';
+import { useDragAndDrop } from './paste/use-drag-and-drop';
 import { Toast } from './Toast';
 import { Toolbar } from './toolbar/Toolbar';
-import { useDragAndDrop } from './paste/use-drag-and-drop';
 import { useEditingArea } from './use-editing-area';
-import { useLinkEditing } from './links/use-link-editing';
 import { useWritingBars, WritingBars } from './WritingBars';
 
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);

@@ -1,10 +1,10 @@
 import { create } from 'zustand';
-import { reuseEqualParts } from '#model/account/fields';
 import {
   defaultSettingsForLoggedOutUser,
   effectiveSettings,
   type EffectiveSettings,
 } from '#model/account/effective-settings';
+import { reuseEqualParts } from '#model/account/fields';
 import type { ExportTemplate } from '#model/account/template';
 import { tenantOf, type UserDocument } from '#model/account/user';
 import type { KbBranding } from '#model/knowledge/records';

@@ -1,8 +1,8 @@
+import type { Language } from '#locales/languages';
 import { fieldsOf, withFields } from '#model/account/fields';
 import type { UserChange } from '#model/account/user';
-import type { Language } from '#locales/languages';
-import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
 import { readStoredUser, saveSettings } from '#page/outside/cloud/accounts/user-documents';
+import { holdsClearSecret, sealSecrets } from '#page/outside/cloud/sealing';
 import { setLanguage } from '#page/ui/text/translation';
 import { currentSession, updateSession } from './session';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
+import { Tabs } from '#page/ui/controls/Tabs';
 import { Spinner } from '#page/ui/Loader';
 import { Notice } from '#page/ui/notices';
-import { Tabs } from '#page/ui/controls/Tabs';
 
 interface Props {
   readonly tabs: readonly {

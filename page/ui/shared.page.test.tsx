@@ -3,13 +3,13 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { create } from 'zustand';
 import { ToggleSwitch } from './controls/choices';
-import { ConfirmationModal, type ModalConfig } from './overlays/ConfirmationModal';
-import { CreateFolderModal } from './overlays/CreateFolderModal';
 import { glyphs } from './glyphs';
 import { Icon } from './Icon';
 import { Loader } from './Loader';
-import { message, plain } from './text/message';
+import { ConfirmationModal, type ModalConfig } from './overlays/ConfirmationModal';
+import { CreateFolderModal } from './overlays/CreateFolderModal';
 import { LoadingSpinnerIcon } from './pictures';
+import { message, plain } from './text/message';
 import { currentTranslation, setLanguage } from './text/translation';
 import './theme.css';
 

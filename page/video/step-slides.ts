@@ -1,6 +1,6 @@
 /** The steps of a guide as the slides of a video or GIF. */
-import type { FlatStep } from '#model/guide/steps/flatten';
 import { stepPicture } from '#model/guide/guide';
+import type { FlatStep } from '#model/guide/steps/flatten';
 import type { Slide } from '#page/drawing/slide-frames/timeline';
 import { summarizeText } from '#page/outside/ai';
 import { plainText } from '#page/ui/text/plain-text';

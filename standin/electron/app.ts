@@ -2,15 +2,15 @@ import { EventEmitter } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { BrowserWindow, windowEvents } from './windows/browser-window';
 import { appendSwitch } from './chromium/chromium';
-import { startControl } from './control-server';
 import { trackDownloads } from './chromium/downloads';
 import { handleForeignPages } from './chromium/foreign-pages';
+import { startControl } from './control-server';
 import { programFolder, programName, programVersion } from './program';
 import { isStarted, runtime, startRuntime } from './runtime';
 import { shellEvent } from './shell-event';
 import { acquireInstanceLock } from './system/single-instance';
+import { BrowserWindow, windowEvents } from './windows/browser-window';
 
 class App extends EventEmitter {
   readonly isPackaged = false;

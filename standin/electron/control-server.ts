@@ -2,13 +2,13 @@ import { readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { messageOf } from '#model/errors';
-import { BrowserWindow } from './windows/browser-window';
 import { debuggingAddressFile } from './chromium/chromium';
 import type { Control, ControlResponse, ControlRequest } from './control';
 import { Menu } from './system/menu';
 import { answerDialog, openDialogs } from './system/open-dialogs';
 import { handedOver } from './system/outside';
 import { Tray } from './system/tray';
+import { BrowserWindow } from './windows/browser-window';
 
 export async function startControl(socket: string, userData: string) {
   const trayMenu = () => {

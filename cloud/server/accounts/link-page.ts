@@ -1,5 +1,5 @@
-import { getInitialLang, type Language } from '#locales/languages';
 import { translators } from '#locales/all-languages';
+import { getInitialLang, type Language } from '#locales/languages';
 import type { TextKey } from '#locales/translate';
 import { escapeMarkup } from '#model/markup';
 import type { Incoming } from '../http';

@@ -1,6 +1,6 @@
-import type { AccountStore, Account, MailCode } from './store';
 import type { Mail } from './mail';
 import { verifyPassword, hashPassword } from './password';
+import type { AccountStore, Account, MailCode } from './store';
 import { tokenLifetime, type Caller, type Tokens } from './tokens';
 
 /** An error whose message the auth client maps to one of its codes, e.g. "auth/email-already-in-use". */

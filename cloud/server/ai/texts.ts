@@ -1,5 +1,5 @@
-import { isLanguage, type Language } from '#locales/languages';
 import { translators } from '#locales/all-languages';
+import { isLanguage, type Language } from '#locales/languages';
 import type { Translate } from '#locales/translate';
 import { stringOr } from '#model/json';
 

@@ -1,10 +1,10 @@
 import type { Caller } from '../accounts/tokens';
-import { toServiceError, type Log } from '../service-error';
 import type { AccessRules } from '../rules/access-rules';
+import { toServiceError, type Log } from '../service-error';
 import { toWire, type Document } from './document';
+import { splitPath } from './names';
 import { collectionOf, search, type Query } from './query';
 import type { Change, DocumentStore } from './store';
-import { splitPath } from './names';
 import { toTimestamp, toToken } from './versions';
 import type { Stream } from './webchannel';
 

@@ -2,8 +2,8 @@ import { ServiceError } from '../service-error';
 import type { Document } from './document';
 import { fieldAt, parseFieldPath } from './field-path';
 import { inequalityFields, matchesFilter, type Filter } from './filter';
-import { compareStrings, compareValues, type Value } from './values';
 import type { DocumentNames } from './names';
+import { compareStrings, compareValues, type Value } from './values';
 
 export interface Query {
   readonly from?: readonly { readonly collectionId: string; readonly allDescendants?: boolean }[];

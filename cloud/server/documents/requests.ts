@@ -1,5 +1,5 @@
-import type { AccessRules } from '../rules/access-rules';
 import type { Caller } from '../accounts/tokens';
+import type { AccessRules } from '../rules/access-rules';
 import { ServiceError } from '../service-error';
 import { toWire } from './document';
 import { collectionOf, search, type Query } from './query';

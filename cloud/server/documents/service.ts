@@ -1,9 +1,9 @@
 import type { Tokens } from '../accounts/tokens';
 import type { Database } from '../database';
 import { parseJson, sendJson, type Incoming } from '../http';
-import { ServiceError, type Log } from '../service-error';
 import { AccessRules } from '../rules/access-rules';
 import type { MatchBlock } from '../rules/syntax';
+import { ServiceError, type Log } from '../service-error';
 import { ListenStream } from './listen-stream';
 import { documentNames } from './names';
 import { DocumentRequests } from './requests';

@@ -1,7 +1,7 @@
 import type { Database } from '../database';
-import { checkDocument } from './size';
 import type { Document, ReadDocument } from './document';
 import { splitPath, type DocumentNames } from './names';
+import { checkDocument } from './size';
 import type { Fields, Value } from './values';
 import { toTimestamp } from './versions';
 import { applyWrite, checkPrecondition, nameIn, type Write } from './write';

@@ -1,5 +1,5 @@
-import type { AccessRules } from '../rules/access-rules';
 import type { Caller } from '../accounts/tokens';
+import type { AccessRules } from '../rules/access-rules';
 import type { DocumentStore } from './store';
 import { toTimestamp, toToken } from './versions';
 import type { Stream } from './webchannel';

@@ -8,8 +8,8 @@ import { fieldsOf, itemsOf, numberOf, type Fields, type Value } from '../documen
 import { ServiceError } from '../service-error';
 import { authValue } from './auth-value';
 import { anyDocument, isAllowed } from './evaluate';
-import type { MatchBlock, Operation } from './syntax';
 import { DocumentPath, RuleError, type RuleMap, type RuleValue } from './rule-values';
+import type { MatchBlock, Operation } from './syntax';
 
 interface AccessRequest {
   readonly operation: Operation;

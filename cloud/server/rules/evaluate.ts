@@ -1,4 +1,3 @@
-import type { BinaryOperator, Expression, MatchBlock, Operation, RuleFunction } from './syntax';
 import {
   asText,
   callMethod,
@@ -11,6 +10,7 @@ import {
   RuleError,
   type RuleValue,
 } from './rule-values';
+import type { BinaryOperator, Expression, MatchBlock, Operation, RuleFunction } from './syntax';
 
 /** The value of a wildcard in a query, which could match any document of the collection. */
 export const anyDocument = Symbol('any document');

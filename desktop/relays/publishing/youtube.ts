@@ -6,8 +6,8 @@ import { type ClientRequest, net } from 'electron';
 import type { YoutubeUploadRequest, YoutubeVideo } from '#bridge/publishing';
 import { messageOf } from '#model/errors';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
-import { googleHosts } from '../../shell/settings/google-settings';
 import { log } from '../../shell/log';
+import { googleHosts } from '../../shell/settings/google-settings';
 
 const LOG_PREFIX = '[youtube:uploadVideoFromFilePath]';
 const BOUNDARY_BYTES = 16;

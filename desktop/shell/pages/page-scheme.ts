@@ -5,9 +5,9 @@ import { basename, extname, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { protocol } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
+import { pagesFolder } from '../folders';
 import { assetFile, pathSegments } from './assets';
 import { contentPolicy } from './content-policy';
-import { pagesFolder } from '../folders';
 
 /** The origin of all the app's pages. */
 export const pagesOrigin = 'app://main/';

@@ -4,9 +4,9 @@ import { type IncomingMessage, type Server, type ServerResponse, createServer } 
 import { join } from 'node:path';
 import { app } from 'electron';
 import { escapeMarkup } from '#model/markup';
+import { log } from '../../shell/log';
 import { buildSetting } from '../../shell/settings/build-settings';
 import { googleHosts } from '../../shell/settings/google-settings';
-import { log } from '../../shell/log';
 
 const DEFAULT_PORT = 3001;
 const PAGE_PATH = '/picker.html';

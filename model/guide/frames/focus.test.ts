@@ -1,5 +1,7 @@
 import { assert, expect, test } from 'vitest';
 import { sampleAnnotation } from '../../annotation/testing/sample-annotations';
+import type { Frame } from '../guide';
+import { sampleFrame, sampleGuide, samplePicture } from '../testing/sample-guide';
 import {
   applyFocusChange,
   canRemoveFocus,
@@ -7,8 +9,6 @@ import {
   withFocus,
   withFocusRemoved,
 } from './focus';
-import type { Frame } from '../guide';
-import { sampleFrame, sampleGuide, samplePicture } from '../testing/sample-guide';
 
 const screen = { width: 1920, height: 1080 };
 const sizes = { original: screen, focused: { width: 600, height: 600 } };

@@ -2,12 +2,12 @@
  * Focusing crops a frame to a window around its click. These are the rules; `page/drawing/focus.ts` makes the
  * pictures. Annotations move with the picture both ways and none is dropped, so a blur keeps covering its secret.
  */
-import { clamp } from '../../clamp';
 import type { Annotation } from '../../annotation/annotation';
 import { moveAnnotation, scaleAnnotation } from '../../annotation/transform';
+import { clamp } from '../../clamp';
 import type { Point, Rect, Size } from '../../geometry';
-import { withEditedFrame } from './edited-frame';
 import type { ClickPoint, Frame, Guide } from '../guide';
+import { withEditedFrame } from './edited-frame';
 
 const FOCUS_SIZE = 600;
 

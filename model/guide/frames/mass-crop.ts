@@ -1,9 +1,9 @@
 /** Applying one crop to further frames of the same size. */
-import { clamp } from '../../clamp';
 import { cropAnnotations } from '../../annotation/transform';
+import { clamp } from '../../clamp';
 import type { Rect } from '../../geometry';
-import { clickInWindow, withoutFocus } from './focus';
 import type { ClickPoint, Frame, Guide, GuideStep } from '../guide';
+import { clickInWindow, withoutFocus } from './focus';
 
 /** A crop, in pixels of a picture that was this large before it. */
 export interface CropInfo extends Rect {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { GuideSearch } from './search';
 import { sampleGuide } from '../testing/sample-guide';
+import { GuideSearch } from './search';
 
 const stripTags = (html: string) => html.replaceAll(/<[^>]*>/g, '');
 

@@ -1,6 +1,6 @@
-import { embeddedIn } from './embedded';
 import type { Guide, GuideStep } from '../guide';
 import { isStepOn } from '../switches';
+import { embeddedIn } from './embedded';
 
 export interface FlatStep {
   /** In the title entry of an embedded guide, it has that guide's title and description. */

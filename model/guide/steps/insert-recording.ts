@@ -1,7 +1,7 @@
 /** Merging a further recording into a guide. */
 import type { Guide } from '../guide';
-import { appendFrame } from './step-images';
 import { cutVideoLists, padded } from '../videos';
+import { appendFrame } from './step-images';
 
 /** The place that the user chose for new steps. */
 export interface StepPlace {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { flattenGuide, getAllNestedGuides } from './flatten';
 import type { GuideStep } from '../guide';
-import { numberDocumentSteps } from './numbering';
 import { sampleGuide } from '../testing/sample-guide';
+import { flattenGuide, getAllNestedGuides } from './flatten';
+import { numberDocumentSteps } from './numbering';
 
 /** One word a step: "sub" a sub-step, "plain" unnumbered, "hidden", and "@B" embeds the guide B. */
 function guide(id: string, outline: string) {

@@ -1,7 +1,7 @@
 /** How the editor numbers steps: on its cards, in its index and inside an embedded guide. */
 import type { GuideStep } from '../guide';
-import { type NumberedStep, numberDocumentSteps } from './numbering';
 import { isStepOn } from '../switches';
+import { type NumberedStep, numberDocumentSteps } from './numbering';
 
 /** The number on each step's card, by step id. It is empty for unnumbered and hidden steps. */
 export function stepNumbers(steps: readonly GuideStep[]): ReadonlyMap<string, string> {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type Guide, type GuideStep, stepPicture } from '../guide';
+import { sampleFrame, sampleGuide, samplePicture } from '../testing/sample-guide';
 import { guideIndex, numberEmbeddedSteps, stepNumbers } from './outline';
 import { removeStepImage, setStepImage } from './step-images';
 import {
@@ -10,7 +11,6 @@ import {
   moveStep,
   switchLevel,
 } from './steps';
-import { sampleFrame, sampleGuide, samplePicture } from '../testing/sample-guide';
 
 /** In "A >b ?C -D", ">" marks a sub-step, "?" a hidden step and "-" an unnumbered one. */
 function stepsOf(outline: string): GuideStep[] {

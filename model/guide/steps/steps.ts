@@ -1,9 +1,9 @@
 /** Adding, moving and removing steps. An operation on a step that is gone returns the guide unchanged. */
-import type { StepTexts } from './default-texts';
 import type { Guide, GuideStep } from '../guide';
-import { appendFrame } from './step-images';
 import { changeStep, isStepOn } from '../switches';
 import { timeId } from '../time-id';
+import type { StepTexts } from './default-texts';
+import { appendFrame } from './step-images';
 
 export function findStep(guide: Guide, id: string): GuideStep | undefined {
   return guide.steps.find((step) => step.id === id);

@@ -2,8 +2,8 @@ import { useEffect, useMemo } from 'react';
 import { filterAccesses, type RoleFilter } from '#model/admin/access-log';
 import { startOfDay } from '#model/local-days';
 import { subscribeToAccessLogs } from '#page/outside/cloud/logs/log-queries';
-import { Field, SearchInput, Select } from '#page/ui/controls/Field';
 import { DateRangeFields } from '#page/ui/controls/DateRangeFields';
+import { Field, SearchInput, Select } from '#page/ui/controls/Field';
 import { useConsole, useConsoleStore } from '../store';
 import { AccessLogTable } from './AccessLogTable';
 

@@ -4,10 +4,10 @@ import { allSeries, dataByDay, instantsOf, type Series } from '#model/admin/usag
 import { pastMonth } from '#model/local-days';
 import { getUsersCreatedBy } from '#page/outside/cloud/administration';
 import { getUsageForAdmin } from '#page/outside/cloud/logs/log-queries';
+import { DateRangeFields } from '#page/ui/controls/DateRangeFields';
 import { Field, Select } from '#page/ui/controls/Field';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
-import { DateRangeFields } from '#page/ui/controls/DateRangeFields';
 import { useLoaded } from '../use-loaded';
 import { ViewHeading } from '../views';
 import { SeriesSwitches } from './series';

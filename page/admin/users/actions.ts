@@ -1,9 +1,9 @@
 import { type Account, emptyNewUser, type UserForm, userUpdateOf } from '#model/admin/accounts';
 import { sendPasswordReset } from '#page/outside/cloud/accounts/accounts';
-import { adminDeleteUser, adminUpdateUser } from '#page/outside/cloud/administration';
 import { adminCreateUserAndAuth } from '#page/outside/cloud/accounts/registration';
-import { message } from '#page/ui/text/message';
+import { adminDeleteUser, adminUpdateUser } from '#page/outside/cloud/administration';
 import { ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { fetchData } from '../load';
 import { type ConsoleStore, showSuccess } from '../store';

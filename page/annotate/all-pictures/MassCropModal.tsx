@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { Guide } from '#model/guide/guide';
 import type { CropInfo } from '#model/guide/frames/mass-crop';
+import type { Guide } from '#model/guide/guide';
 import { urlOf } from '#page/drawing/blob-url';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface MassCropModalProps {

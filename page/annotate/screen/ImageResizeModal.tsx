@@ -10,8 +10,8 @@ import {
 import type { Size } from '#model/geometry';
 import { Button } from '#page/ui/controls/Button';
 import { Checkbox } from '#page/ui/controls/choices';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 
 const SLIDER_MAX = 200;

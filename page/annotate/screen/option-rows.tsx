@@ -2,8 +2,8 @@
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import type { TextKey } from '#locales/translate';
 import { ToggleSwitch } from '#page/ui/controls/choices';
-import type { ColorPickerInput } from '#page/ui/pickers/ColorPickerInput';
 import { Slider } from '#page/ui/controls/Slider';
+import type { ColorPickerInput } from '#page/ui/pickers/ColorPickerInput';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface Labelled {

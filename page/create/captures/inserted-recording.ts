@@ -1,10 +1,10 @@
 /** A recording that was started from the editor becomes steps of that guide, in the background. */
 import type { FinishedRecording, RecordingPlace } from '#model/capture/records';
 import type { Guide, GuideStep } from '#model/guide/guide';
-import { type AddedRecording, insertRecording } from '#model/guide/steps/insert-recording';
-import { newGuide } from '#model/guide/new-guide';
-import { timeId } from '#model/guide/time-id';
 import type { Author } from '#model/guide/history';
+import { newGuide } from '#model/guide/new-guide';
+import { type AddedRecording, insertRecording } from '#model/guide/steps/insert-recording';
+import { timeId } from '#model/guide/time-id';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, changeGuide, currentAuthor, handleViewGuide } from '#page/guides/open-guide';
 import { isOpen, saveIfChanged } from '#page/guides/saving';

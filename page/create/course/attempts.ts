@@ -17,8 +17,8 @@ import { currentHub } from '#page/hub/store';
 import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
 import type { DownloadEnd } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
-import { message } from '#page/ui/text/message';
 import { type Answer, ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 export interface Source {

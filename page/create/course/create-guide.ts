@@ -1,7 +1,7 @@
 /** The course that every way of making a guide takes: release the open guide, work, store, log, and open or fail. */
 import type { Guide } from '#model/guide/guide';
-import { type GuideContent, newGuide } from '#model/guide/new-guide';
 import { normalizeTags } from '#model/guide/library/tags';
+import { type GuideContent, newGuide } from '#model/guide/new-guide';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { retryAction } from '#page/hub/jobs/actions';

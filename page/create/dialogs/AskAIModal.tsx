@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { AIGradientIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';

@@ -1,8 +1,8 @@
 import { type DragEvent, useState } from 'react';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { FilesChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import type { UploadKind } from './upload-kinds';
 

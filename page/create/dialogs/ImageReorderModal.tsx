@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { urlOf } from '#page/drawing/blob-url';
 import { Button, IconButton } from '#page/ui/controls/Button';
-import { Dialog, Modal } from '#page/ui/overlays/Dialog';
 import { FilesChooser } from '#page/ui/controls/FileChooser';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
+import { Dialog, Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import {
   leftOutMessage,

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { closeDialog } from '#page/hub/dialogs';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { runUrlImportGeneration } from '../sources/web-page';
 import { AddressInput } from './AddressInput';

@@ -1,7 +1,7 @@
 /** Guides that the AI service writes from text alone: a topic, or an answer of the assistant. */
-import type { StepTexts } from '#model/guide/steps/default-texts';
 import type { Guide } from '#model/guide/guide';
 import type { GuideContent } from '#model/guide/new-guide';
+import type { StepTexts } from '#model/guide/steps/default-texts';
 import { timeId } from '#model/guide/time-id';
 import { pictureOf } from '#page/drawing/data-url';
 import { changeGuide } from '#page/guides/open-guide';

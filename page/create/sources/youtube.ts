@@ -1,6 +1,6 @@
+import { pictureOf } from '#page/drawing/data-url';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { currentHub } from '#page/hub/store';
-import { pictureOf } from '#page/drawing/data-url';
 import { generateGuideFromYoutube } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
 import { createGuide } from '../course/create-guide';

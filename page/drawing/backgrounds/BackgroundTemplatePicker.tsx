@@ -1,11 +1,11 @@
 import { useId, useState } from 'react';
 import type { BackgroundTemplateConfig } from '#model/account/layout';
 import { Button } from '#page/ui/controls/Button';
-import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
 import { FileChooser } from '#page/ui/controls/FileChooser';
+import { Slider } from '#page/ui/controls/Slider';
 import { Icon } from '#page/ui/Icon';
 import { showAlert } from '#page/ui/overlays/modals';
-import { Slider } from '#page/ui/controls/Slider';
+import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
 import { useTranslation } from '#page/ui/text/translation';
 import { BackgroundUpload } from './background-upload';
 import { BackgroundCanvas } from './BackgroundCanvas';

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import { Button, IconButton } from '#page/ui/controls/Button';
 import { TextArea } from '#page/ui/controls/Field';
-import { Html } from '#page/ui/text/Html';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
+import { Html } from '#page/ui/text/Html';
 import type { SafeHtml } from '#page/ui/text/sanitize';
 import { useTranslation } from '#page/ui/text/translation';
 import { focusOnMount } from '../use-opener';

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
 import { guideStepCounts } from '#model/guide/steps/embedded';
 import { useHub } from '#page/hub/store';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { SearchInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Empty } from '#page/ui/notices';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import type { Insertion } from '../commands/command';
 import { handleEmbedGuide } from './embed-guide';

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { type GuideStep, stepPicture } from '#model/guide/guide';
 import { numberEmbeddedSteps } from '#model/guide/steps/outline';
 import { useHub } from '#page/hub/store';
-import { RichText } from '#page/ui/text/Html';
 import { Icon } from '#page/ui/Icon';
+import { RichText } from '#page/ui/text/Html';
 import { useTranslation } from '#page/ui/text/translation';
 import { LazyPicture } from '../picture/LazyPicture';
 

@@ -4,8 +4,8 @@ import type { TutorialConfig } from '#page/export/tutorial/config';
 import { preference } from '#page/outside/preference';
 import { Button } from '#page/ui/controls/Button';
 import { Segment, ToggleSwitch } from '#page/ui/controls/choices';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextArea, TextInput } from '#page/ui/controls/Field';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 
 const storedConfig = preference<TutorialConfig>('tutorialConfig', readConfig({}), {

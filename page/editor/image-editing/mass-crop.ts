@@ -1,8 +1,8 @@
 /** Offers a crop for the other frames of the same size, and applies it to the chosen ones. */
 import { messageOf } from '#model/errors';
+import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/frames/mass-crop';
 import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry, type Author } from '#model/guide/history';
-import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/frames/mass-crop';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
 import {
   applyUpdate,

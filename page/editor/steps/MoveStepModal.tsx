@@ -3,8 +3,8 @@ import { moveStep } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub } from '#page/hub/store';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { useGuide } from '../open-guide';
 

@@ -1,6 +1,6 @@
 import type { TextKey, TextValues } from '#locales/translate';
-import { message } from '#page/ui/text/message';
 import { type Answer, ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 /** Asks before something is deleted. The values are shown as plain text. */

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { addGuide, changeOpenGuide } from '#page/guides/open-guide';
 import { listItemOf } from '#model/guide/library/list-item';
 import { deleteStep } from '#model/guide/steps/steps';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { addGuide, changeOpenGuide } from '#page/guides/open-guide';
 import type { RunningJob } from '#page/hub/jobs/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';

@@ -3,8 +3,8 @@ import type { Guide, GuideVideo } from '#model/guide/guide';
 import { recordedAt } from '#model/guide/recording-date';
 import { useHub } from '#page/hub/store';
 import { Button, IconButton } from '#page/ui/controls/Button';
-import { Modal } from '#page/ui/overlays/Dialog';
 import { Empty } from '#page/ui/notices';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { useReadOnly } from '../open-guide';
 import {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { videosOf } from '#model/guide/videos';
 import { formatRecordingDate, recordedAt } from '#model/guide/recording-date';
+import { videosOf } from '#model/guide/videos';
 import { startIntermediateRecording } from '#page/create/start-recording';
 import { handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub, useHub } from '#page/hub/store';

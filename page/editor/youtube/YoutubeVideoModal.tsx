@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '#model/errors';
 import { Button, IconButton } from '#page/ui/controls/Button';
-import { type CloseRequest, Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
+import { type CloseRequest, Dialog } from '#page/ui/overlays/Dialog';
 import { YoutubeIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
 import type { StepTarget } from '../commands/command';

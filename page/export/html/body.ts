@@ -1,7 +1,7 @@
 /** Description, index and step cards. Hosts of a publication style them by their class names: do not rename any. */
 import type { Guide, StepType } from '#model/guide/guide';
-import { isOn, isStepOn } from '#model/guide/switches';
 import { youtubePlayerUrl } from '#model/guide/steps/youtube-link';
+import { isOn, isStepOn } from '#model/guide/switches';
 import { youtubeHosts } from '#page/outside/configuration';
 import { mapInTurns } from '../in-turns';
 import {

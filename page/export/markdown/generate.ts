@@ -1,7 +1,7 @@
 /** A guide as one Markdown file, with its pictures inside as data URLs. */
 import type { HistoryEntry, StepType } from '#model/guide/guide';
-import { isOn, isStepOn } from '#model/guide/switches';
 import { youtubeWatchUrl } from '#model/guide/steps/youtube-link';
+import { isOn, isStepOn } from '#model/guide/switches';
 import { escapeMarkup, withoutInvalidXml } from '#model/markup';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { youtubeHosts } from '#page/outside/configuration';

@@ -1,12 +1,12 @@
 /** Fetching a copy from Drive into the library. */
 import { messageOf } from '#model/errors';
+import type { Guide } from '#model/guide/guide';
 import {
   type DriveFileEntry,
   driveTitleOf,
   guideIdOf,
   replaceWithCopy,
 } from '#model/guide/library/drive-file';
-import type { Guide } from '#model/guide/guide';
 import { noGuide } from '#page/hub/guide-state';
 import { isCurrentUser } from '#page/hub/jobs/display';
 import { runJob } from '#page/hub/jobs/run-job';

@@ -1,7 +1,7 @@
 /** Showing a copy in Drive read-only. It gets no snapshot, so nothing ever saves it. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, guideIdOf } from '#model/guide/library/drive-file';
 import type { Guide, GuideDetails } from '#model/guide/guide';
+import { type DriveFileEntry, guideIdOf } from '#model/guide/library/drive-file';
 import { noGuide } from '#page/hub/guide-state';
 import { runJob } from '#page/hub/jobs/run-job';
 import { setError, showErrorView } from '#page/hub/messages';

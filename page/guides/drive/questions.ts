@@ -2,8 +2,8 @@
 import type { TextKey, Translate } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
 import { googleConfiguration } from '#page/outside/configuration';
-import { type Message, message, plain } from '#page/ui/text/message';
 import { ask, showModal } from '#page/ui/overlays/modals';
+import { type Message, message, plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 export function confirmOverwritingLocal(): Promise<boolean> {

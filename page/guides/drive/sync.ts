@@ -1,7 +1,7 @@
 /** Copying a local guide to Drive. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, driveFileNameOf } from '#model/guide/library/drive-file';
 import type { GuideDetails } from '#model/guide/guide';
+import { type DriveFileEntry, driveFileNameOf } from '#model/guide/library/drive-file';
 import { runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';

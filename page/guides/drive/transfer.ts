@@ -1,12 +1,12 @@
 /** The copy of a guide in Drive is two files: the guide as JSON, and its first video. */
 import { messageOf } from '#model/errors';
+import type { Guide } from '#model/guide/guide';
 import {
   appPropertiesOf,
   type DriveFileEntry,
   driveFileNameOf,
   guideIdOf,
 } from '#model/guide/library/drive-file';
-import type { Guide } from '#model/guide/guide';
 import { membersOf, stringOr } from '#model/json';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import {

@@ -1,5 +1,5 @@
-import type { Guide } from '#model/guide/guide';
 import { changePictures, picturesOf } from '#model/guide/frames/pictures';
+import type { Guide } from '#model/guide/guide';
 import { filterVideos } from '#model/guide/videos';
 import { removePrivateFile, writePrivateFile, type FileWriter } from '#page/outside/private-files';
 import { isLostPicture } from '../records';

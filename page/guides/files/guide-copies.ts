@@ -1,5 +1,5 @@
-import { withoutDriveLink } from '#model/guide/library/drive-file';
 import type { Guide } from '#model/guide/guide';
+import { withoutDriveLink } from '#model/guide/library/drive-file';
 import { timeId } from '#model/guide/time-id';
 import { addOrUpdateGuide, changeStoredGuide } from '../store';
 

@@ -1,5 +1,5 @@
-import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import { changePictures } from '#model/guide/frames/pictures';
+import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import {
   sanitizeGuide,
   storedDetails,

@@ -1,8 +1,8 @@
 /** Creating, editing and deleting folders. A failure is shown, and returns false. */
 import { changeHub, currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
-import { message } from '#page/ui/text/message';
 import { ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { fetchFreshLibraryData } from '../library';
 import { changeGuide } from '../open-guide';

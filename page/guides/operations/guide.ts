@@ -2,13 +2,13 @@
  * Operations on whole guides, open or not. They are written at once, and touch neither `modifiedAt` nor the history.
  * None rejects: a failure is shown, and the result is false or undefined.
  */
-import { duplicateGuide } from '#model/guide/library/duplicate';
 import type { Guide } from '#model/guide/guide';
+import { duplicateGuide } from '#model/guide/library/duplicate';
 import { normalizeTags } from '#model/guide/library/tags';
 import { timeId } from '#model/guide/time-id';
 import { currentHub } from '#page/hub/store';
-import { message } from '#page/ui/text/message';
 import { ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { addGuide, changeGuide, currentAuthor, handleViewGuide } from '../open-guide';
 import type { GuideChange } from '../saving';

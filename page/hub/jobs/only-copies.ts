@@ -1,6 +1,6 @@
 /** Recordings that exist only in a running job or in a notification, and are lost with it. */
-import { message } from '#page/ui/text/message';
 import { ask, closeModalWithKey } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { currentHub, onHubChange } from '../store';
 import { findJob } from './display';

@@ -16,8 +16,8 @@ import {
   publishGuideToKBSecure,
 } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession, type Session } from '#page/session/session';
-import { message } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { portalOf } from '../portal';
 import { withPublicPictures } from './pictures';

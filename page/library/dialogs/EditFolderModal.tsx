@@ -2,10 +2,10 @@ import { useId, useState } from 'react';
 import type { Folder } from '#model/guide/guide';
 import { handleDeleteFolderWithConfirm, handleRenameFolder } from '#page/guides/operations/folders';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
-import { FolderColors } from '#page/ui/pickers/FolderColors';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { FolderColors } from '#page/ui/pickers/FolderColors';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface EditFolderModalProps {

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { Guide } from '#model/guide/guide';
 import { handleRenameGuide } from '#page/guides/operations/guide';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Field, TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface RenameGuideModalProps {

@@ -1,12 +1,13 @@
 import type { ComponentType } from 'react';
+import type { TextKey } from '#locales/translate';
 import type { GuideListItem } from '#model/guide/library/list-item';
+import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import { handleMoveGuideToFolder, handleToggleFavorite } from '#page/guides/operations/guide';
 import {
   handleDeleteGuidesPermanently,
   handleRestoreGuides,
   handleTrashGuides,
 } from '#page/guides/operations/trash';
-import type { TextKey } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
 import { handleRemoveFromKB } from '#page/knowledge/remove';
 import { IconButton } from '#page/ui/controls/Button';
@@ -14,7 +15,6 @@ import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { StarFilledIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
-import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import { CloudSubMenu } from '../drive/CloudSubMenu';
 import { duplicateAndReveal } from '../state';
 

@@ -1,3 +1,4 @@
+import { allGuidesColor } from '#page/guides/MoveSubMenu';
 import { handleToggleFavorite } from '#page/guides/operations/guide';
 import { handleTrashGuides, pulseTrash } from '#page/guides/operations/trash';
 import { allGuidesFilter, type LibraryFilter } from '#page/hub/state';
@@ -6,7 +7,6 @@ import { FolderFilledIcon, StarFilledIcon, TrashFilledIcon } from '#page/ui/pict
 import { useTranslation } from '#page/ui/text/translation';
 import { CloudEntry } from '../drive/CloudEntry';
 import { matchesFilter } from '../filtering';
-import { allGuidesColor } from '#page/guides/MoveSubMenu';
 import { NavEntry } from './NavEntry';
 
 const favoritesFilter: LibraryFilter = { type: 'favorites', id: null };

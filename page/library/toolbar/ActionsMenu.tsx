@@ -1,7 +1,7 @@
+import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import { SelectionButton } from '#page/ui/controls/SelectionButton';
 import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { useTranslation } from '#page/ui/text/translation';
-import { MoveSubMenu } from '#page/guides/MoveSubMenu';
 import {
   deleteSelectionPermanently,
   moveSelection,

@@ -1,6 +1,6 @@
-import { ask } from '#page/ui/overlays/modals';
 import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { currentSession, onSessionChange } from '#page/session/session';
+import { ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { handleLogout } from './sign-out';

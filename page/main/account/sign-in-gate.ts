@@ -1,8 +1,8 @@
 /** Admits users whose account may use the program, and locks the window when they sign out or lose access. */
 import { fetchLibraryData, forgetLibrary } from '#page/guides/library';
 import { releaseGuide } from '#page/guides/open-guide';
-import { noGuide } from '#page/hub/guide-state';
 import { closeDialogs } from '#page/hub/dialogs';
+import { noGuide } from '#page/hub/guide-state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession, onSessionChange, type Session } from '#page/session/session';

@@ -1,7 +1,7 @@
 import { pulseBell } from '#page/hub/jobs/notifications';
 import { Button } from '#page/ui/controls/Button';
-import { Modal } from '#page/ui/overlays/Dialog';
 import { Spinner } from '#page/ui/Loader';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { fadingScrim, useMinimize } from './use-minimize';
 

@@ -2,9 +2,9 @@ import { hideJob } from '#page/hub/jobs/display';
 import { pulseBell } from '#page/hub/jobs/notifications';
 import type { ExportCardFormat, RunningJob } from '#page/hub/jobs/state';
 import { Button } from '#page/ui/controls/Button';
-import { Modal } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
 import { SmoothBar, Spinner } from '#page/ui/Loader';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { fadingScrim, useMinimize } from './use-minimize';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { EmailSection, NameSection, PasswordSection } from './sections';
 

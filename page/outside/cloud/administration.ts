@@ -14,9 +14,9 @@ import {
 import { removeUndefined } from '#model/account/fields';
 import type { UserDocument } from '#model/account/user';
 import type { Account, AdminUpdate } from '#model/admin/accounts';
+import { userReference } from './accounts/user-documents';
 import { getFirestoreDb } from './client';
 import { metaReference, readRecords } from './knowledge/references';
-import { userReference } from './accounts/user-documents';
 
 export function getUsersCreatedBy(adminId: string): Promise<Account[]> {
   return readRecords(usersOf(adminId));

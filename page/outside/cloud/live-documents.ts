@@ -9,14 +9,14 @@ import {
   type DocumentReference,
   type Query,
 } from 'firebase/firestore';
-import type { Guide } from '#model/guide/guide';
 import type { ExportTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
+import type { Guide } from '#model/guide/guide';
 import type { KbBranding, KbMeta } from '#model/knowledge/records';
+import { userReference } from './accounts/user-documents';
 import { getFirestoreDb } from './client';
 import { brandingReference, entryReference, metaReference } from './knowledge/references';
 import { subscribeWithRetry, type Unsubscribe } from './subscribe-with-retry';
-import { userReference } from './accounts/user-documents';
 
 /** Receives the data, or "missing" once the server confirms that the document does not exist. */
 type DocumentListener<Stored> = (stored: Stored | 'missing') => void;

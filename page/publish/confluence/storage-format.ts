@@ -1,6 +1,6 @@
 /** A guide in Confluence's storage format. That is XML: a single unclosed tag makes the server refuse the page. */
-import { embeddedIn } from '#model/guide/steps/embedded';
 import type { Guide, GuideStep } from '#model/guide/guide';
+import { embeddedIn } from '#model/guide/steps/embedded';
 import { isOn, isStepOn } from '#model/guide/switches';
 import { withoutInvalidXml } from '#model/markup';
 import { sanitizeDescription } from '#page/export/rich-text/sanitize-description';

@@ -1,14 +1,14 @@
 import { useEffect, useId, useState } from 'react';
 import type { CaptureOptions, ScreenSource } from '#model/capture/records';
 import { IconButton } from '#page/ui/controls/Button';
-import { Modal } from '#page/ui/overlays/Dialog';
 import { Spinner } from '#page/ui/Loader';
 import { Empty } from '#page/ui/notices';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { OptionsColumn } from './OptionsColumn';
 import { PermissionPanel } from './PermissionPanel';
-import { SourceSections } from './SourceSections';
 import { listSources, type Listing } from './sources';
+import { SourceSections } from './SourceSections';
 import { TipsCarousel } from './TipsCarousel';
 import { useCaptureOptions } from './use-capture-options';
 

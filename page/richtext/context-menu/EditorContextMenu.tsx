@@ -3,8 +3,8 @@ import type { Point } from '#model/geometry';
 import type { SpellcheckData } from '#page/outside/desktop';
 import { ContextMenu, MenuItem } from '#page/ui/overlays/Menu';
 import { useTranslation } from '#page/ui/text/translation';
-import { cutSelection, pasteFromClipboard } from '../paste/clipboard';
 import type { EditingArea } from '../editing-area';
+import { cutSelection, pasteFromClipboard } from '../paste/clipboard';
 import { addToDictionary, replaceWord } from './spelling';
 
 const MAX_SUGGESTIONS = 5;

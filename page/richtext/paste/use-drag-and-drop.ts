@@ -1,9 +1,9 @@
 import { useRef, useState, type DragEvent } from 'react';
 import type { Rect } from '#model/geometry';
 import { dataUrlOf } from '#page/drawing/data-url';
-import { insertTransfer } from './clipboard';
 import { rangeAround, type EditingArea } from '../editing-area';
 import { boxWithin } from '../frame-box';
+import { insertTransfer } from './clipboard';
 import { moveContent } from './move-content';
 
 const FALLBACK_CARET_HEIGHT = 20;

@@ -1,8 +1,8 @@
 import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
+import type { WritingBar } from '../WritingBars';
 import { useActiveFormats, type BlockType } from './formats';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
-import type { WritingBar } from '../WritingBars';
 
 const TEXT_STYLES = [
   { command: 'bold', icon: 'format_bold', label: 'bold' },

@@ -1,9 +1,9 @@
 import type { KbQuery } from '#model/knowledge/records';
 import { Button, IconButton } from '#page/ui/controls/Button';
 import { SearchInput } from '#page/ui/controls/Field';
+import { Pagination } from '#page/ui/controls/Pagination';
 import { Icon } from '#page/ui/Icon';
 import { Empty } from '#page/ui/notices';
-import { Pagination } from '#page/ui/controls/Pagination';
 import { useTranslation } from '#page/ui/text/translation';
 import { RangeFields } from './RangeFields';
 import { exportQueries, NOT_AVAILABLE, queryTime, resolvedText } from './reports';

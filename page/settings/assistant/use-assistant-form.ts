@@ -3,8 +3,8 @@ import { type AssistantForm, assistantFormOf, brandingOf } from '#model/assistan
 import type { KbBranding } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
-import { plain } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { useTranslation } from '#page/ui/text/translation';
 
 export interface AssistantFormControls {

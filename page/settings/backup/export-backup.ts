@@ -3,8 +3,8 @@ import { messageOf } from '#model/errors';
 import { discardBackup, writeBackup } from '#page/guides/files/backup';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/text/message';
 import { showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { backupHistory } from './history';
 

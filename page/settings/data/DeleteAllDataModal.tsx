@@ -1,8 +1,8 @@
 import { useId, useState } from 'react';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog } from '#page/ui/overlays/Dialog';
 import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
+import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 
 interface DeleteAllDataModalProps {

@@ -13,8 +13,8 @@ import {
 } from '#page/outside/cloud/templates';
 import { currentSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
-import { message } from '#page/ui/text/message';
 import { ask, showAlert } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { showSuccess } from '../success-banner';
 import { cancelSave, draftOf, scheduleSave, withoutSharing } from './autosave';

@@ -1,8 +1,8 @@
 import { deployIntegrationSettings } from '#page/outside/cloud/deploy-integration';
 import { currentSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
-import { message } from '#page/ui/text/message';
 import { ask, showAlert } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { showSuccess } from '../success-banner';
 import { type IntegrationForm, recordOf } from './forms';

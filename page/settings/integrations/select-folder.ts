@@ -2,8 +2,8 @@ import { messageOf } from '#model/errors';
 import { showDrivePicker } from '#page/outside/drive/account';
 import { getGoogleAccessToken } from '#page/session/drive-account';
 import { updateUserSettings } from '#page/session/settings';
-import { plain } from '#page/ui/text/message';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 /** Lets the user pick the Drive folder for copies of guides. */

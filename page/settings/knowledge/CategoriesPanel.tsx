@@ -10,9 +10,9 @@ import {
 } from '#page/outside/cloud/knowledge/categories';
 import { IconButton } from '#page/ui/controls/Button';
 import { TextInput } from '#page/ui/controls/Field';
-import { message } from '#page/ui/text/message';
-import { ask, currentModal, showAlert } from '#page/ui/overlays/modals';
 import { Empty } from '#page/ui/notices';
+import { ask, currentModal, showAlert } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
 import { currentTranslation, useTranslation } from '#page/ui/text/translation';
 import type { KnowledgeBase } from './use-kb-data';
 

@@ -1,7 +1,7 @@
 import { useId, useRef, useState } from 'react';
 import { create } from 'zustand';
-import { Button, IconButton } from './Button';
 import { useTranslation } from '../text/translation';
+import { Button, IconButton } from './Button';
 
 const CONFIRMATION_MS = 2000;
 

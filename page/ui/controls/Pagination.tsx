@@ -1,5 +1,5 @@
-import { Button } from './Button';
 import { useTranslation } from '../text/translation';
+import { Button } from './Button';
 
 interface PaginationProps {
   /** From 1. */

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Button } from './Button';
 import { CaptureCountdownOverlay } from '../overlays/CaptureCountdownOverlay';
+import { Popup, usePopup } from '../overlays/Popup';
+import { Button } from './Button';
 import { Checkbox, Segment, ToggleSwitch } from './choices';
 import { Field, SearchInput, Select, TextArea, TextInput } from './Field';
-import { Popup, usePopup } from '../overlays/Popup';
 import { Slider } from './Slider';
 import '../theme.css';
 

@@ -1,11 +1,11 @@
 import { useId, useLayoutEffect, useRef } from 'react';
 import { Button } from '../controls/Button';
-import { Modal } from './Dialog';
 import type { Glyph } from '../glyphs';
 import { Icon } from '../Icon';
 import type { Message } from '../text/message';
 import { MessageText } from '../text/MessageText';
 import { useTranslation } from '../text/translation';
+import { Modal } from './Dialog';
 
 /** A confirmation or alert. All texts are already translated. */
 export interface ModalConfig {

@@ -1,10 +1,10 @@
 import { useId, useState } from 'react';
 import { Button } from '../controls/Button';
-import { Dialog } from './Dialog';
 import { Field, TextInput } from '../controls/Field';
-import { FolderColors } from '../pickers/FolderColors';
 import { Icon } from '../Icon';
+import { FolderColors } from '../pickers/FolderColors';
 import { useTranslation } from '../text/translation';
+import { Dialog } from './Dialog';
 
 interface CreateFolderModalProps {
   onClose(): void;

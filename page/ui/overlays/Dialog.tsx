@@ -7,8 +7,8 @@ import {
   type ReactNode,
 } from 'react';
 import { IconButton } from '../controls/Button';
-import { layerEvents, useLayer } from './layers';
 import { useTranslation } from '../text/translation';
+import { layerEvents, useLayer } from './layers';
 
 /** What triggered a close request, so that the parent can ignore some triggers. */
 export type CloseRequest = 'button' | 'escape' | 'backdrop';

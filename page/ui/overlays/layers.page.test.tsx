@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button, IconButton } from '../controls/Button';
-import { Dialog } from './Dialog';
 import { Field, TextInput } from '../controls/Field';
+import { Dialog } from './Dialog';
 import { ContextMenu, Menu, MenuItem, SubMenu } from './Menu';
 import '../theme.css';
 

@@ -3,9 +3,9 @@
  * covers come back when it closes.
  */
 import { create } from 'zustand';
-import type { ModalConfig } from './ConfirmationModal';
 import { plain } from '../text/message';
 import { currentTranslation } from '../text/translation';
+import type { ModalConfig } from './ConfirmationModal';
 
 const useStack = create<readonly ModalConfig[]>(() => []);
 

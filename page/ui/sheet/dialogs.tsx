@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from 'react';
 import { Button } from '../controls/Button';
+import { Loader } from '../Loader';
 import { CaptureCountdownOverlay } from '../overlays/CaptureCountdownOverlay';
 import { ConfirmationModal, type ModalConfig } from '../overlays/ConfirmationModal';
 import { CreateFolderModal } from '../overlays/CreateFolderModal';
 import { Dialog } from '../overlays/Dialog';
-import { Loader } from '../Loader';
 import { message, plain } from '../text/message';
 import { currentTranslation, useTranslation } from '../text/translation';
 import type { Piece } from './piece';

@@ -1,10 +1,10 @@
 import { useEffect, useId, useState } from 'react';
 import type { ExportedFile, ExportInput } from '#page/export/contract';
 import { Button } from '#page/ui/controls/Button';
-import { Dialog, Modal } from '#page/ui/overlays/Dialog';
+import { Slider } from '#page/ui/controls/Slider';
 import { Spinner } from '#page/ui/Loader';
 import { Notice } from '#page/ui/notices';
-import { Slider } from '#page/ui/controls/Slider';
+import { Dialog, Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { BackgroundSection } from '../options/BackgroundSection';
 import { DialogTitle } from '../options/DialogTitle';

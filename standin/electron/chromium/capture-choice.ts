@@ -1,9 +1,9 @@
 import type { Streams } from 'electron';
-import { chosenForCapture } from './chromium';
 import type { CaptureError } from '../page/protocol';
 import { poll } from '../poll';
 import { runtime } from '../runtime';
 import { readDisplays } from '../windows/screen';
+import { chosenForCapture } from './chromium';
 
 /** Makes Chromium auto-select the capture source that the app chose. */
 export async function selectCaptureSource(

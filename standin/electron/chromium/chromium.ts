@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { spawnBound } from '../../../scripts/display.mjs';
 import { findChromium } from '../../../scripts/find-program.mjs';
-import { DevTools } from './devtools';
 import { poll } from '../poll';
+import { DevTools } from './devtools';
 
 export interface Chromium {
   readonly devTools: DevTools;

@@ -2,12 +2,12 @@ import { EventEmitter } from 'node:events';
 import { copyFileSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SaveDialogOptions } from 'electron';
-import { BrowserWindow } from '../windows/browser-window';
-import { dialog } from '../system/dialog';
-import { runtime } from '../runtime';
 import { toProgramUrl } from '../network/schemes';
 import { defaultSession } from '../network/session';
+import { runtime } from '../runtime';
 import { shellEvent } from '../shell-event';
+import { dialog } from '../system/dialog';
+import { BrowserWindow } from '../windows/browser-window';
 
 type State = 'progressing' | 'completed' | 'cancelled' | 'interrupted';
 

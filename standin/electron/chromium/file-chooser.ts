@@ -1,8 +1,8 @@
 import { statSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { FileFilter, OpenDialogOptions } from 'electron';
-import type { Target } from './devtools';
 import { type Owner, dialog } from '../system/dialog';
+import type { Target } from './devtools';
 import type { PageLink } from './page-link';
 
 const extensionsByType: Readonly<Record<string, readonly string[] | undefined>> = {

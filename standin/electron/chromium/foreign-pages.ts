@@ -1,8 +1,8 @@
-import { adoptTab, isOwnTab } from './browser-tabs';
-import { BrowserWindow } from '../windows/browser-window';
 import { poll } from '../poll';
 import { runtime } from '../runtime';
+import { BrowserWindow } from '../windows/browser-window';
 import type { WebContents } from '../windows/web-contents';
+import { adoptTab, isOwnTab } from './browser-tabs';
 
 /**
  * Handles windows that Chromium opens by itself: popups of web pages go to the opener's window-open handler,

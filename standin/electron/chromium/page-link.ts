@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { Target } from './devtools';
 import { stagePayload, messageKey, messagePath, onPost } from '../network/loopback';
 import type { Envelope, KnownFile, Setup, SmallMessage, ToPage } from '../page/protocol';
+import type { Target } from './devtools';
 import { type Packed, fromBody, isSmall, pack, toBody } from './wire';
 
 export interface Message extends Envelope {

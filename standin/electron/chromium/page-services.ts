@@ -1,12 +1,12 @@
 import type { EventEmitter } from 'node:events';
-import { selectCaptureSource } from './capture-choice';
+import { defaultSession } from '../network/session';
+import type { Services } from '../page/protocol';
+import { runtime } from '../runtime';
+import { shellEvent } from '../shell-event';
 import type { Owner } from '../system/dialog';
 import { Menu } from '../system/menu';
 import type { PageFrame } from '../windows/page-frame';
-import type { Services } from '../page/protocol';
-import { runtime } from '../runtime';
-import { defaultSession } from '../network/session';
-import { shellEvent } from '../shell-event';
+import { selectCaptureSource } from './capture-choice';
 import { checkSpelling } from './spell-checker';
 
 /** What a page needs from the window that hosts it. */

@@ -6,13 +6,13 @@ import type {
   Session as RealSession,
   Streams,
 } from 'electron';
+import { addWord, dictionaries } from '../chromium/spell-checker';
 import type { MediaType, Permission } from '../page/protocol';
-import type { PageFrame } from '../windows/page-frame';
 import { isStarted, runtime } from '../runtime';
+import { asReal } from '../shell-event';
+import type { PageFrame } from '../windows/page-frame';
 import { accessCookieName } from './scheme-access';
 import { type SchemeHandler, schemes, toBrowserUrl } from './schemes';
-import { asReal } from '../shell-event';
-import { addWord, dictionaries } from '../chromium/spell-checker';
 
 type RequestHandler = Parameters<RealSession['setPermissionRequestHandler']>[0];
 type CheckHandler = Parameters<RealSession['setPermissionCheckHandler']>[0];

@@ -1,10 +1,10 @@
 // Runs in the isolated world before the preload script, and provides the modules that it may require.
 import type { IpcRenderer, IpcRendererEvent } from 'electron';
 import { getPathForFile, heldFiles, knowFiles, watchFiles } from './file-paths';
-import { type ShellForPage, shellName } from './shell-for-page';
-import { emulateElectronWindow } from './window-behaviour';
 import { ask, showBlockingDialog, onEvent, post, receive, request } from './messages';
 import type { KnownFile, Setup, ToPage } from './protocol';
+import { type ShellForPage, shellName } from './shell-for-page';
+import { emulateElectronWindow } from './window-behaviour';
 import { joinWorlds } from './worlds';
 
 declare const setup: Setup;

@@ -2,13 +2,13 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { BrowserWindowConstructorOptions, LoadURLOptions, Rectangle } from 'electron';
 import type { XEvent } from 'x11';
-import { applyBackdrop } from './backdrop';
 import { type BrowserTab, openTab } from '../chromium/browser-tabs';
+import type { Host } from '../chromium/page-services';
 import { poll } from '../poll';
 import { runtime } from '../runtime';
-import { screen } from './screen';
 import { shellEvent } from '../shell-event';
-import type { Host } from '../chromium/page-services';
+import { applyBackdrop } from './backdrop';
+import { screen } from './screen';
 import { WebContents } from './web-contents';
 
 /** Forwards each window's "closed" event to the app, which quits after the last one. */

@@ -1,7 +1,7 @@
 import type { Rectangle, Size, SourcesOptions } from 'electron';
 import { isOwnTab } from '../chromium/browser-tabs';
-import { type NativeImage, nativeImage, captureWindow } from '../system/native-image';
 import { runtime } from '../runtime';
+import { type NativeImage, nativeImage, captureWindow } from '../system/native-image';
 import { readDisplays } from './screen';
 
 interface Source {

@@ -11,22 +11,22 @@ import type {
 } from 'electron';
 import type { BrowserTab } from '../chromium/browser-tabs';
 import type { Target } from '../chromium/devtools';
-import { dialog } from '../system/dialog';
 import { interceptFileInputs } from '../chromium/file-chooser';
-import { ipcMain } from '../ipc-main';
-import { errorNumber } from '../network/net-errors';
-import { PageFrame } from './page-frame';
 import { type Message, PageLink } from '../chromium/page-link';
 import { type Host, servicesFor } from '../chromium/page-services';
+import { pack, unpack } from '../chromium/wire';
+import { ipcMain } from '../ipc-main';
+import { errorNumber } from '../network/net-errors';
+import { accessCookie } from '../network/scheme-access';
+import { toBrowserUrl, toProgramUrl } from '../network/schemes';
+import { defaultSession } from '../network/session';
 import type { Services } from '../page/protocol';
 import { poll } from '../poll';
 import { programName } from '../program';
 import { runtime } from '../runtime';
-import { accessCookie } from '../network/scheme-access';
-import { toBrowserUrl, toProgramUrl } from '../network/schemes';
-import { defaultSession } from '../network/session';
 import { shellEvent } from '../shell-event';
-import { pack, unpack } from '../chromium/wire';
+import { dialog } from '../system/dialog';
+import { PageFrame } from './page-frame';
 
 type OpenHandler = (details: HandlerDetails) => WindowOpenHandlerResponse;
 

@@ -1,6 +1,6 @@
+import { estimateLines, type Font, LINE_HEIGHT } from '../../paged/text-metrics';
 import { type Block, imageSources } from '../../rich-text/blocks';
 import { textOfRuns, visibleRuns } from '../../rich-text/runs';
-import { estimateLines, type Font, LINE_HEIGHT } from '../../paged/text-metrics';
 import type { DocxContent, DocxStep } from '../content';
 import {
   INDENT,

@@ -1,5 +1,5 @@
-import type { PdfContent } from '../content';
 import { hexToRgbArray } from '../../colors';
+import type { PdfContent } from '../content';
 import { type Flow, type LinePlacement, lineRows, type Row } from './flow';
 import { type Column, indent } from './geometry';
 import type { TextStyle } from './lines';

@@ -1,7 +1,7 @@
 /** Breaks styled text into lines, and puts each line into the order in which it is printed. */
 import createBidi from 'bidi-js';
-import { ARABIC, joinArabicLetters } from './arabic';
 import type { Rgb } from '../../colors';
+import { ARABIC, joinArabicLetters } from './arabic';
 import type { Face, FontChoice, FontSet } from './fonts';
 import { MM_PER_POINT } from './geometry';
 import { substituteFor } from './substitutes';

@@ -1,7 +1,7 @@
 /** Lays out a description in a column. */
+import { BLACK, grey, hexToRgbArray } from '../../colors';
 import type { Block, ListItem, Paragraph, Run, TextRun } from '../../rich-text/blocks';
 import type { PdfContent } from '../content';
-import { BLACK, grey, hexToRgbArray } from '../../colors';
 import { decorateFirst, gap, type LinePlacement, lineRows, type Row } from './flow';
 import { alignedLeft, CONTENT_END_Y, CONTENT_START_Y, fitInto, indent } from './geometry';
 import type { Span, TextStyle } from './lines';

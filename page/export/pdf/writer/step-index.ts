@@ -1,7 +1,7 @@
 /** The index stands before the steps, so its links are added last, when their positions are known. */
 import type { Rect } from '#model/geometry';
-import type { PdfStep } from '../content';
 import { BLACK } from '../../colors';
+import type { PdfStep } from '../content';
 import { columnAtLevel, type Draft, placeHeading } from './draft';
 import { alignedLeft } from './geometry';
 import type { Position, Surface } from './surface';

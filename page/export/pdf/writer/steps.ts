@@ -1,6 +1,6 @@
-import type { PdfStep } from '../content';
 import { grey, hexToRgbArray } from '../../colors';
 import { stepTypeStyles } from '../../paged/step-types';
+import type { PdfStep } from '../content';
 import { columnAtLevel, type Draft, layoutText } from './draft';
 import { decorateFirst, gap, heightOf, type Row } from './flow';
 import {

@@ -2,8 +2,8 @@
 import { jsPDF } from 'jspdf';
 import type { Rect } from '#model/geometry';
 import type { EncodedPicture } from '#page/drawing/canvas';
-import type { PdfFonts } from '../content';
 import type { Rgb } from '../../colors';
+import type { PdfFonts } from '../content';
 import { FontSet } from './fonts';
 import { MM_PER_POINT } from './geometry';
 import { breakLines, type Line, type Piece, type Span } from './lines';

@@ -1,7 +1,7 @@
 /** Writes the document: cover, index, steps, history, and last what depends on the page count. */
 import type { EncodedPicture } from '#page/drawing/canvas';
-import type { PdfContent } from '../content';
 import { grey } from '../../colors';
+import type { PdfContent } from '../content';
 import { drawCover } from './cover';
 import { type Draft, layoutText, placeHeading } from './draft';
 import { Flow } from './flow';

@@ -11,6 +11,9 @@ import {
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { createDefaultSettings } from '#model/account/user';
 import { newAddress, otherMachine, useTestCloud } from '../../testing/cloud';
+import { getFirebaseAuth, getFirestoreDb } from '../client';
+import { openSecret, sealSecret } from '../sealing';
+import { codeOf } from './account-error';
 import {
   getCurrentUserToken,
   loginUser,
@@ -19,10 +22,7 @@ import {
   updateUserEmail,
   updateUserPassword,
 } from './accounts';
-import { getFirebaseAuth, getFirestoreDb } from '../client';
-import { codeOf } from './account-error';
 import { adminCreateUserAndAuth, registerUser } from './registration';
-import { openSecret, sealSecret } from '../sealing';
 import { saveUnfinished, unfinishedAccounts } from './unfinished-accounts';
 import { getSettings, saveSettings, userReference } from './user-documents';
 

@@ -8,16 +8,16 @@ import {
   verifyBeforeUpdateEmail,
   type User,
 } from 'firebase/auth';
-import { reportSignIn } from '../logs/analytics';
 import { getFirebaseAuth } from '../client';
+import { reportSignIn } from '../logs/analytics';
 import { admit } from './admission';
-import { finishAccounts, finishRegistration, type SignIn } from './registration';
 import {
   deferAuthEvents,
   signedInUser,
   subscribeToAuthEvents,
   type SignedInUser,
 } from './auth-events';
+import { finishAccounts, finishRegistration, type SignIn } from './registration';
 import { getSettings } from './user-documents';
 
 let finished: Promise<void> | undefined;

@@ -9,18 +9,18 @@ import {
   type User,
 } from 'firebase/auth';
 import { createMemberDocument, type MemberRights } from '#model/account/member';
-import { timeId } from '#model/guide/time-id';
 import {
   createDefaultSettings,
   readUserDocument,
   type UserChange,
   type UserDocument,
 } from '#model/account/user';
-import { reportSignIn } from '../logs/analytics';
+import { timeId } from '#model/guide/time-id';
 import { getFirebaseAuth, openApp } from '../client';
+import { reportSignIn } from '../logs/analytics';
+import { getGlobalDefaultTemplate } from '../templates';
 import { codeOf } from './account-error';
 import { deferAuthEvents, signedInUser, type SignedInUser } from './auth-events';
-import { getGlobalDefaultTemplate } from '../templates';
 import {
   deleteUnfinished,
   saveUnfinished,

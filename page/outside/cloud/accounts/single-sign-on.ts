@@ -3,11 +3,11 @@ import { doc, getDoc } from 'firebase/firestore';
 import type { SamlSettings } from '#model/account/single-sign-on';
 import type { UserDocument } from '#model/account/user';
 import { desktop, isAvailable } from '../../desktop';
-import { admit } from './admission';
-import { reportSignIn } from '../logs/analytics';
-import { deferAuthEvents, signedInUser } from './auth-events';
 import { getFirebaseAuth, getFirestoreDb } from '../client';
 import { callFunction } from '../functions';
+import { reportSignIn } from '../logs/analytics';
+import { admit } from './admission';
+import { deferAuthEvents, signedInUser } from './auth-events';
 import type { SignIn } from './registration';
 import { getSettings } from './user-documents';
 

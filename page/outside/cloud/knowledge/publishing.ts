@@ -10,8 +10,8 @@ import {
 } from '#model/knowledge/quota';
 import type { KbGuideEntry, KbMeta, KbPlacement } from '#model/knowledge/records';
 import { generateEmbedding } from '../../ai';
-import { getFirestoreDb } from '../client';
 import { userReference } from '../accounts/user-documents';
+import { getFirestoreDb } from '../client';
 import { entryReference, metaReference } from './references';
 
 /** What the user chooses when publishing. */

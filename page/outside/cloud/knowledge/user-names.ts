@@ -1,6 +1,6 @@
 import { getDoc } from 'firebase/firestore';
-import { getUsersCreatedBy } from '../administration';
 import { userReference } from '../accounts/user-documents';
+import { getUsersCreatedBy } from '../administration';
 
 /** Returns the names of a tenant's people by uid, as far as the caller may read them. Never rejects. */
 export async function getUserNames(tenantId: string): Promise<Map<string, string>> {

@@ -1,7 +1,7 @@
 import { limit, onSnapshot, orderBy, query, where } from 'firebase/firestore';
 import type { AccessLogEntry } from '#model/account/logs';
-import { accessLogs } from './logs';
 import type { Unsubscribe } from '../subscribe-with-retry';
+import { accessLogs } from './logs';
 
 export type StoredAccess = Omit<AccessLogEntry, 'id'>;
 

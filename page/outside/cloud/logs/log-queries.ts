@@ -11,9 +11,9 @@ import {
 } from 'firebase/firestore/lite';
 import type { AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/logs';
 import { endOfDay, localDay } from '#model/local-days';
-import { type AccessBound, type StoredAccess, watchLatestAccesses } from './latest-accesses';
 import type { Unsubscribe } from '../subscribe-with-retry';
 import { getUncachedDb } from '../uncached';
+import { type AccessBound, type StoredAccess, watchLatestAccesses } from './latest-accesses';
 
 /** How many of the newest accesses are watched. Entries never change, so reading the older ones once is enough. */
 const WATCHED_ACCESSES = 100;

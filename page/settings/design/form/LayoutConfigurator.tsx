@@ -5,8 +5,8 @@ import {
   type LayoutSlots,
 } from '#model/account/layout';
 import { useSession } from '#page/session/session';
-import { NativeColorInput } from '#page/ui/pickers/ColorPickerInput';
 import { Field, Select, TextInput } from '#page/ui/controls/Field';
+import { NativeColorInput } from '#page/ui/pickers/ColorPickerInput';
 import { useTranslation } from '#page/ui/text/translation';
 
 type Position = keyof LayoutSlots;

@@ -2,8 +2,8 @@
 import type { ExportTemplate } from '#model/account/template';
 import { BackgroundTemplatePicker } from '#page/drawing/backgrounds/BackgroundTemplatePicker';
 import { Segment } from '#page/ui/controls/choices';
-import { Icon } from '#page/ui/Icon';
 import { Slider } from '#page/ui/controls/Slider';
+import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
 import { backgroundFields } from '../background-fields';
 import { editCover, editTemplate } from '../designer';

@@ -1,5 +1,5 @@
-import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
 import type { Translate } from '#locales/translate';
+import { defaultLayoutContentStyle, type LayoutContentSlot } from '#model/account/layout';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
 import { PreviewPage, Region, type PagePreviewProps } from './PreviewPage';

@@ -1,8 +1,8 @@
 /** What both preview pages are made of. They are paper, so they stay light in the dark theme. */
 import type { CSSProperties, ReactNode } from 'react';
 import type { ExportTemplate } from '#model/account/template';
-import { PAGE_SIZE } from '#page/drawing/backgrounds/render';
 import { BackgroundCanvas } from '#page/drawing/backgrounds/BackgroundCanvas';
+import { PAGE_SIZE } from '#page/drawing/backgrounds/render';
 import { backgroundFields } from '../background-fields';
 import type { LayoutTab, SectionId } from '../state';
 

@@ -4,8 +4,8 @@ import type { KbBranding } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
 import { currentSession } from '#page/session/session';
-import { plain } from '#page/ui/text/message';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
+import { plain } from '#page/ui/text/message';
 import type { KnowledgeBase } from '../use-kb-data';
 import { formOf, lookFor, type PortalForm } from './portal-form';
 

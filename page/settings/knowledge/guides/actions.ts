@@ -7,8 +7,8 @@ import {
 } from '#page/outside/cloud/knowledge/entries';
 import { removeGuideFromKB } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession } from '#page/session/session';
-import { type Message, message, plain } from '#page/ui/text/message';
 import { ask, showAlert, showModal } from '#page/ui/overlays/modals';
+import { type Message, message, plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { KnowledgeBase } from '../use-kb-data';
 import type { GuideRow } from './rows';

@@ -3,8 +3,8 @@ import { getDocFromServer, setDoc } from 'firebase/firestore';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
 import { newAddress } from '../../../testing/cloud';
-import { getFirebaseAuth } from '../../client';
 import { registerUser } from '../../accounts/registration';
+import { getFirebaseAuth } from '../../client';
 import { type Publication, publishGuideToKBSecure } from '../publishing';
 import { metaReference } from '../references';
 
