@@ -87,7 +87,7 @@ async function measureMove({ program, page, person }: SignedIn): Promise<void> {
     const boxes = document.querySelectorAll<HTMLElement>('[title="Seleccionar"]');
     for (const box of [...boxes].slice(0, count)) box.click();
   }, movedCount);
-  await program.click(page.getByLabel(`Actions (${movedCount})`));
+  await program.click(page.getByText(`Actions (${movedCount})`).locator('..'));
   await program.click(page.locator('[role="menuitem"][aria-haspopup]'));
   const folder = page.locator('[role="menuitem"]', { hasText: 'Work' });
   await folder.waitFor();
