@@ -12,12 +12,12 @@ const clickIntervalMs = 450;
 const holdMs = 80;
 
 /**
- * What the first recorder, without patched pictures and without a panel, took on the same eight cores. On another
- * machine only a comparison of two commits means anything.
+ * What the first recorder (commit 6e0d86f), without patched pictures and without a panel, took on a virtual machine
+ * with eight cores. On one with faster memory it took 73 and 181 ms: only runs on the same machine can be compared.
  */
 const baselines = [
-  { screen: '1920x1080', latencyMs: 74, cores: 1.5 },
-  { screen: '3840x2160', latencyMs: 188, cores: 2.4 },
+  { screen: '1920x1080', latencyMs: 135, cores: 1.7 },
+  { screen: '3840x2160', latencyMs: 367, cores: 3.5 },
 ] as const;
 type Baseline = (typeof baselines)[number];
 
