@@ -1,5 +1,5 @@
 /** The HTTP side of the AI relay. It keeps nothing between requests, and never logs a token or a payload. */
-import { setImmediate as yieldToEvents } from 'node:timers/promises';
+import { setTimeout as yieldToEvents } from 'node:timers/promises';
 import { net } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import {
@@ -56,6 +56,7 @@ async function post(action: string, token: string, payload: object, signal?: Abo
   if (!service) throw new Error(proxyErrorMessage(NOT_IMPLEMENTED, 'No AI service is set up.'));
   const { url } = service;
   // A payload can have many megabytes. Receiving, serializing and sending it in one go would stall the windows.
+  // A timer, since an immediate would run in the same turn of the event loop.
   await yieldToEvents();
   const body = JSON.stringify({ action, ...payload });
   await yieldToEvents();

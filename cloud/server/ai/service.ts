@@ -2,6 +2,7 @@
  * Replaces the AI service when none is configured. It has no language model: it does what can be
  * done without one, and declines the rest with 501.
  */
+import { setTimeout as yieldToEvents } from 'node:timers/promises';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
 import type { Tokens } from '../accounts/tokens';
 import { type Incoming, type Listening, listen, sendJson } from '../http';
@@ -46,7 +47,10 @@ export async function startAiService(
 }
 
 async function answer(response: Incoming['response'], body: string, context: Context) {
+  // A request can have many megabytes. Decoding it, parsing it and passing it on in one go would stall the windows.
+  await yieldToEvents();
   const { action, ...payload } = membersOf(tryParseJson(body));
+  await yieldToEvents();
   if (typeof action !== 'string')
     throw new ServiceError('INVALID_ARGUMENT', 'The request names no action.');
   if (action === 'startAIStream') {
