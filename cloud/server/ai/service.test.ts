@@ -4,7 +4,12 @@ import { afterAll, describe, expect, test } from 'vitest';
 import type { Account } from '../accounts/store';
 import { Tokens } from '../accounts/tokens';
 import { startAiService } from './service';
-import { highlightedMenuFrame, labelledFrame, pdfWithPages } from './testing/samples';
+import {
+  highlightedMenuFrame,
+  labelledFrame,
+  pdfWithPages,
+  touchingLettersFrame,
+} from './testing/samples';
 
 const readerScript = resolve('.cache/ai-reader.cjs');
 await build({
@@ -79,6 +84,12 @@ test('a highlighted menu title is not named after its neighbours', async () => {
   const frames = [highlightedMenuFrame()];
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
   expect(steps).toMatchObject([{ title: 'Click here' }]);
+});
+
+test('two stems side by side are no border that would cut the label', async () => {
+  const frames = [touchingLettersFrame()];
+  const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
+  expect(steps).toMatchObject([{ title: 'Click “Upload”' }]);
 });
 
 test('each frame of a video and each picture gets a step', async () => {

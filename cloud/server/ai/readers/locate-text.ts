@@ -66,12 +66,14 @@ function findStrokes(strip: GreyImage): Strokes {
   const mask = new Uint8Array(STRIP.width * STRIP.height);
   const bounds = { start: 1, end: STRIP.width - 1 };
   for (let x = 1; x < STRIP.width - 1; x++) {
-    const contrast = (y: number) => Math.abs(strip(x + 1, y) - strip(x - 1, y));
-    for (const edge of rowSpans((y) => contrast(y) > EDGE_CONTRAST)) {
+    const rise = (y: number) => strip(x + 1, y) - strip(x - 1, y);
+    // A border keeps its direction; the facing edges of two letters, such as "Up", do not.
+    const edges = [1, -1].flatMap((sign) => rowSpans((y) => sign * rise(y) > EDGE_CONTRAST));
+    for (const edge of edges) {
       const isBorder = lengthOf(edge) >= MIN_BORDER_HEIGHT && !isUnderPointer(x);
       if (!isBorder) {
         for (let y = edge.start; y < edge.end; y++)
-          mask[y * STRIP.width + x] = Number(contrast(y) > STROKE_CONTRAST);
+          mask[y * STRIP.width + x] = Number(Math.abs(rise(y)) > STROKE_CONTRAST);
       } else if (edge.start < CLICK.y - BORDER_OVERLAP && edge.end > CLICK.y + BORDER_OVERLAP) {
         if (x < CLICK.x) bounds.start = x + 1;
         else bounds.end = Math.min(bounds.end, x);

@@ -19,6 +19,15 @@ export function highlightedMenuFrame(): RecordedFrame {
   };
 }
 
+/** A button "Upload" in a wide font, where the stems of "U" and "p" together are as tall as a border. */
+export function touchingLettersFrame(): RecordedFrame {
+  return {
+    image: readFileSync('cloud/server/ai/testing/touching-letters.jpg', 'base64'),
+    clickPoint: { x: 80, y: 30 },
+    videoDimensions: { width: 160, height: 60 },
+  };
+}
+
 /** A PDF in Base64 with these lines on its pages. An empty line leaves a gap. Readers rebuild the missing index. */
 export function pdfWithPages(pages: readonly (readonly string[])[]): string {
   const font = '<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>';
