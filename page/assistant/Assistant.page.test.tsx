@@ -57,6 +57,9 @@ test("the opening's question is asked once, and its answer goes on while the pan
 
 test('Stop, Clear and signing out each end the request', async () => {
   openAssistant('One');
+  // The panel slides in. On a busy machine it can seem to rest between two frames, and a click then misses.
+  const panel = page.getByRole('dialog');
+  await expect.poll(() => panel.query()?.getBoundingClientRect().right).toBeCloseTo(innerWidth);
   await button('Stop').click();
   await expect.element(log).toHaveTextContent(/Onecancelled$/);
 
