@@ -23,7 +23,9 @@ export function Toolbar({ title }: { readonly title: string }) {
   const selectionCount = useSelectionCount();
   const isTrash = filterType === 'trash';
   return (
-    <div className={`toolbar mb-4 flex-wrap ${isPinned ? 'sticky top-3 z-header' : 'shadow-none'}`}>
+    <div
+      className={`@container toolbar mb-4 flex-wrap ${isPinned ? 'sticky top-3 z-header' : 'shadow-none'}`}
+    >
       <IconButton
         small
         lang="es"
@@ -67,9 +69,11 @@ export function Toolbar({ title }: { readonly title: string }) {
           kind="quiet"
           icon="delete"
           className="text-danger"
+          title={t('library.emptyTrash')}
           onClick={() => void handleEmptyTrash()}
         >
-          {t('library.emptyTrash')}
+          {/* In a narrow toolbar the label leaves its room to the heading. */}
+          <span className="@max-3xl:sr-only">{t('library.emptyTrash')}</span>
         </Button>
       )}
       <OptionsMenu />
