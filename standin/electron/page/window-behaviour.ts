@@ -77,6 +77,8 @@ function moveByTitleBar() {
     addEventListener(
       type,
       (event) => {
+        // A click made with Enter or Space has no position: it reports the window's corner.
+        if (type === 'click' && event.detail === 0) return;
         if (!event.isTrusted || !isInDragRegion(event.clientX, event.clientY)) return;
         event.preventDefault();
         event.stopImmediatePropagation();
