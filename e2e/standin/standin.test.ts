@@ -224,6 +224,24 @@ test('a web page opens only allowed windows, and exchanges messages with them', 
   await expect.poll(() => program.run('wmctrl', '-l')).not.toMatch(/opened|refused/);
 });
 
+test('no click is lost while other windows are destroyed', async () => {
+  await desktop(async ({ BrowserWindow }) => {
+    for (let count = 0; count < 6; count++)
+      await new BrowserWindow({ show: false }).loadURL('app://main/doomed');
+  });
+  await clickOn('<button onclick="this.value++" value="0">Count</button>');
+  await Promise.all([
+    program.run('xdotool', 'click', '--repeat', '99', '--delay', '15', '1'),
+    desktop(async ({ BrowserWindow }) => {
+      for (const window of BrowserWindow.getAllWindows().slice(2)) {
+        await new Promise((resolve) => setTimeout(resolve, 150));
+        window.destroy();
+      }
+    }),
+  ]);
+  await expect.poll(() => page.getByRole('button').getAttribute('value')).toBe('100');
+});
+
 test('chosen and dropped files have a path', async () => {
   const [first, second] = ['one.json', 'two.json'].map((name) => join(program.userData, name));
   writeFileSync(first ?? '', '{}');

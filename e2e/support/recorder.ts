@@ -79,8 +79,6 @@ export interface Step {
 /** Presses "Finish". */
 export async function pressFinish(program: Program): Promise<void> {
   const recorder = await program.page('view=recorder');
-  // On a busy machine a click that must also focus the window can get lost.
-  await program.run('wmctrl', '-a', 'VELDO');
   await program.click(recorder.getByRole('button', { name: 'Finish' }));
 }
 

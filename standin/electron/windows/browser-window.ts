@@ -52,6 +52,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   readonly #states = new Set<string>();
   #xid = 0;
   #browserWindowId = 0;
+  #targetId = '';
   #queue: Promise<void>;
   #bounds: Rectangle;
   #reported: Rectangle;
@@ -95,6 +96,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     void watchFocus();
     const tab = await open();
     this.#browserWindowId = tab.windowId;
+    this.#targetId = tab.targetId;
     const unsubscribe = devTools.on('Target.targetDestroyed', (target) => {
       if (target.targetId !== tab.targetId) return;
       unsubscribe();
@@ -484,8 +486,9 @@ export class BrowserWindow extends EventEmitter implements Host {
   destroy() {
     if (this.#destroyed) return;
     const close = async () => {
-      const { inExtension } = runtime();
-      inExtension(`chrome.windows.remove(${this.#browserWindowId})`).catch(() => {});
+      // Closing the window instead would open the beforeunload prompt, which blocks the input of all windows.
+      const { devTools } = runtime();
+      devTools.send('Target.closeTarget', { targetId: this.#targetId }).catch(() => {});
       await sleep(200, undefined, { ref: false });
       // A script stuck in a loop keeps the page, and so the window, alive.
       while (this.#browserWindowId && !this.#removed) {
