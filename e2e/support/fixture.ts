@@ -7,7 +7,7 @@
  *   await openGuide('Print a page');
  */
 import { onTestFinished } from 'vitest';
-import { startProgram, type ProgramOptions } from './driver';
+import { type Program, startProgram, type ProgramOptions } from './driver';
 import { launchSignedIn, type SignedIn, type SignedInOptions } from './signed-in';
 
 export { pngPicture, recordedSteps } from './guides';
@@ -18,6 +18,7 @@ export { accountButton, waitForView } from './views';
 export async function startSignedIn(options?: SignedInOptions): Promise<SignedIn> {
   const signedIn = await launchSignedIn(options);
   onTestFinished(signedIn.stop);
+  describeOnFailure(signedIn.program);
   return signedIn;
 }
 
@@ -25,5 +26,17 @@ export async function startSignedIn(options?: SignedInOptions): Promise<SignedIn
 export async function startSignedOut(options?: ProgramOptions) {
   const program = await startProgram(options);
   onTestFinished(() => program.stop());
+  describeOnFailure(program);
   return { program, page: await program.page() };
+}
+
+/** A journey that fails once on another machine leaves nothing but its log, so the log says what the program did. */
+function describeOnFailure(program: Program): void {
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state !== 'fail') return;
+    console.log(`The end of the program's output:\n${program.output.slice(-4000)}`);
+    const file = `.cache/failures/${Date.now()}.png`;
+    await program.screenshot(file);
+    console.log(`Its screen: ${file}`);
+  });
 }
