@@ -39,6 +39,10 @@ test('build settings: a broken file is not quoted, a missing one configures noth
   );
   writeFileSync(file, '{"GOOGLE_CLIENT_SECRET": "hush",}');
   expect(() => readBuildSettings(file)).toThrow(/^(?!.*hush)/s);
+  for (const text of ['null', '[{"PROXY_URL": "https://ai.example"}]']) {
+    writeFileSync(file, text);
+    expect(() => readBuildSettings(file)).toThrow('does not hold a JSON object');
+  }
   writeFileSync(file, '{"GOOGLE_CLIENT_ID": "id"}');
   readBuildSettings(file);
   expect(buildSetting('GOOGLE_CLIENT_ID')).toBe('id');

@@ -34,6 +34,13 @@ test('a stored document is deep-merged with the defaults', () => {
   });
 });
 
+test.each(['theme', 'libraryViewMode', 'librarySortBy', 'librarySortDirection'] as const)(
+  'an empty %s reads as its default',
+  (name) => {
+    expect(read({ [name]: '' })[name]).toBe(read({})[name]);
+  },
+);
+
 test('a stored layout gets defaults, and image alignment is not carried over', () => {
   const background = { templateId: 3, color: '#112233', opacity: 40 };
   const merged = mergeLayoutSettings(

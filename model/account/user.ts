@@ -160,6 +160,11 @@ export function readUserDocument(id: string, stored: UserChange, moment: Moment)
     // A missing and an empty object are equivalent, and saving can turn one into the other.
     youtubeSettings: merged.youtubeSettings ?? {},
     lang: isLanguage(merged.lang) ? merged.lang : defaults.lang,
+    // An empty text is none of the choices.
+    theme: merged.theme || defaults.theme,
+    libraryViewMode: merged.libraryViewMode || defaults.libraryViewMode,
+    librarySortBy: merged.librarySortBy || defaults.librarySortBy,
+    librarySortDirection: merged.librarySortDirection || defaults.librarySortDirection,
     layoutSettings: mergeLayoutSettings(stored.layoutSettings, defaults.layoutSettings),
   };
 }

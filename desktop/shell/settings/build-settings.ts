@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import type { PageConfiguration } from '#bridge/configuration';
 import type { GoogleHosts } from '#model/account/google';
 import type { MicrosoftHosts } from '#model/account/microsoft';
+import { isPlainObject } from '#model/json';
 
 /** Build configuration. A feature whose setting is missing reports that it is not configured. */
 export interface BuildSettings {
@@ -51,12 +52,15 @@ let settings: BuildSettings = {};
 /** Reads the settings once. Without a file nothing is configured. */
 export function readBuildSettings(file: string): void {
   if (!existsSync(file)) return;
+  let parsed: unknown;
   try {
-    settings = JSON.parse(readFileSync(file, 'utf8')) as BuildSettings;
+    parsed = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
     // The parser's message quotes the file, which could leak secrets.
     throw new Error(`${file} is not readable as JSON`);
   }
+  if (!isPlainObject(parsed)) throw new Error(`${file} does not hold a JSON object`);
+  settings = parsed;
 }
 
 export function buildSetting<Name extends keyof BuildSettings>(name: Name): BuildSettings[Name] {
