@@ -3,15 +3,22 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startCloud } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
+import { loopbackMedian, timeOf, timeRequests } from '../support/bare-work';
 import { median, report } from '../support/report';
+
+const WRITE_BYTES = 500;
 
 /** The embedded cloud: its start, and how soon a second client sees what a first one writes. */
 export default async function measure(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+  const plainStart = {
+    name: 'a plain server, up to its first answer',
+    value: await timeOf(() => timeRequests([0])),
+  };
   for (const start of ['first start', 'next start']) {
     const startedAt = performance.now();
     const cloud = await startCloud({ folder, log: console.error });
-    report(start, performance.now() - startedAt);
+    report(start, performance.now() - startedAt, { yardstick: plainStart });
     await cloud.close();
   }
 
@@ -44,8 +51,9 @@ export default async function measure(): Promise<void> {
     toSnapshot.push(performance.now() - startedAt);
     await written;
   }
-  report('write to acknowledgement, median of 100', median(toAcknowledgement));
-  report("write to a second client's snapshot, median of 100", median(toSnapshot));
+  const yardstick = await loopbackMedian(WRITE_BYTES, 100);
+  report('write to acknowledgement, median of 100', median(toAcknowledgement), { yardstick });
+  report("write to a second client's snapshot, median of 100", median(toSnapshot), { yardstick });
   await Promise.all([writer.close(), reader.close()]);
   await cloud.close();
   rmSync(folder, { recursive: true });

@@ -1,11 +1,15 @@
 import type { Page } from 'playwright-core';
-import { type Program, startProgram } from '../../e2e/support/driver';
+import { startProgram } from '../../e2e/support/driver';
 import { pngPicture, type GuideDraft } from '../../e2e/support/guides';
+import { injectModule } from '../../e2e/support/inject-module';
 import { createPerson } from '../../e2e/support/person';
 import { seedLibrary } from '../../e2e/support/signed-in';
 import { keyPressesToPaint } from '../support/key-to-paint';
 import { median, report } from '../support/report';
 import { timeUntilVisible } from '../support/time-until-visible';
+
+const OPEN_LIMIT_MS = 300;
+const PAUSE_LIMIT_MS = 100;
 
 /**
  * From signing in to a list of 2,000 guides of 30 steps; then, in a guide of 200 steps with as many screenshots,
@@ -16,26 +20,36 @@ export default async function measure(): Promise<void> {
   try {
     const page = await program.page();
     const person = await createPerson(program, { lang: 'en' });
+    await program.click(page.getByLabel('Email'));
+    const plainField = await keyPressesToPaint(program, page);
     await seedLibrary(page, person.uid, { guides: library() });
     const listed = timeUntilVisible(page, 'keydown', 'main li:nth-child(100)');
     await person.signIn();
-    report('sign-in to a list of 2,000 guides', await listed);
+    const took = await listed;
+    const { moveAndList } = await injectModule<{
+      moveAndList: (userId: string, ids: string[]) => number;
+    }>(page, 'page/guides/testing/bare-move.ts');
+    report('sign-in to a list of 2,000 guides', took, {
+      yardstick: { name: 'the store alone', value: await moveAndList(person.uid, []) },
+    });
 
     const opened = timeUntilVisible(page, 'click', 'main article');
     await program.click(page.locator('main li button').first());
-    report('click to a guide of 200 steps', await opened);
+    report('click to a guide of 200 steps', await opened, { limit: OPEN_LIMIT_MS });
     await page.waitForTimeout(2000);
     const title = page.getByTitle('Edit title');
     await program.click(title);
-    await measureTyping(program, page, 'the title of the guide');
+    reportTyping('the title of the guide', await keyPressesToPaint(program, page), plainField);
     await program.click(page.getByRole('button', { name: 'Edit step' }).first());
-    await measureTyping(program, page, 'the title of a step');
+    reportTyping('the title of a step', await keyPressesToPaint(program, page), plainField);
 
     // Locating the button blocks the page, so do it before measuring.
     const { x, y } = await program.placeOf(page.getByRole('button', { name: 'Save', exact: true }));
     const pause = longestPause(page);
     await program.clickAt(x, y);
-    report('longest pause of the page while the guide is saved', await pause);
+    report('longest pause of the page while the guide is saved', await pause, {
+      limit: PAUSE_LIMIT_MS,
+    });
     await person.close();
   } finally {
     await program.stop();
@@ -64,10 +78,14 @@ function library(): GuideDraft[] {
   return [{ title: 'Long guide', steps: illustrated }, ...others];
 }
 
-async function measureTyping(program: Program, page: Page, where: string): Promise<void> {
-  const paints = await keyPressesToPaint(program, page);
-  report(`key press to paint in ${where}, median`, median(paints));
-  report(`key press to paint in ${where}, longest`, Math.max(...paints));
+function reportTyping(where: string, paints: number[], plainField: number[]): void {
+  const name = 'in the sign-in form';
+  report(`key press to paint in ${where}, median`, median(paints), {
+    yardstick: { name, value: median(plainField) },
+  });
+  report(`key press to paint in ${where}, longest`, Math.max(...paints), {
+    yardstick: { name, value: Math.max(...plainField) },
+  });
 }
 
 /** The longest time for which the page is blocked during the next three seconds. */

@@ -8,11 +8,16 @@ export default async function measure(): Promise<void> {
   const program = await startProgram();
   const measureStart = async (name: string, selector: string) => {
     const times: number[] = [];
+    const loads: number[] = [];
     for (let run = 0; run < 5; run++) {
       await program.killAndRestart();
-      times.push(await timeUntilRendered(await program.page(), selector));
+      const page = await program.page();
+      times.push(await timeUntilRendered(page, selector));
+      loads.push(await page.evaluate(timeUntilParsed));
     }
-    report(`${name}, median`, median(times));
+    report(`${name}, median`, median(times), {
+      yardstick: { name: 'its HTML alone', value: median(loads) },
+    });
   };
   try {
     await measureStart('start to the sign-in screen', 'input[type=password]');
@@ -20,7 +25,13 @@ export default async function measure(): Promise<void> {
     await person.signIn();
     await person.close();
     await measureStart('start to the list of guides', '[data-view=library]');
-    report('change to second window, median', median(await themeDelays(await program.page())));
+    const page = await program.page();
+    report('change to second window, median', median(await themeDelays(page)), {
+      yardstick: {
+        name: 'a bare storage event',
+        value: median(await page.evaluate(storageDelays)),
+      },
+    });
   } finally {
     await program.stop();
   }
@@ -39,6 +50,26 @@ function timeUntilRendered(page: Page, selector: string): Promise<number> {
       }),
     selector,
   );
+}
+
+/** Runs in the page. Module scripts run only after this moment. */
+function timeUntilParsed(): number {
+  const [navigation] = performance.getEntriesByType('navigation');
+  return navigation instanceof PerformanceNavigationTiming ? navigation.domInteractive : NaN;
+}
+
+/** Runs in the page, once it has the iframe. */
+async function storageDelays(): Promise<number[]> {
+  const second = document.querySelector('iframe')?.contentWindow;
+  if (!second) throw new Error('There is no second window.');
+  const times: number[] = [];
+  for (let change = 0; change < 30; change++) {
+    const start = performance.now();
+    localStorage.setItem('bench', String(change));
+    await new Promise((resolve) => second.addEventListener('storage', resolve, { once: true }));
+    times.push(performance.now() - start);
+  }
+  return times;
 }
 
 /** An iframe stands in for the second window: it shares the cloud and page storage in the same way. */

@@ -5,6 +5,7 @@ import { launchSignedIn } from '../../e2e/support/signed-in';
 import { median, report } from '../support/report';
 
 const redrawLimitMs = 50;
+const stepsEachWay = 18;
 const idleMs = 60_000;
 
 /** The template designer: redraws while the opacity moves, and cloud writes while nothing does. */
@@ -38,7 +39,10 @@ export default async function settings(): Promise<void> {
 
     // The last bake and its save come first.
     await page.waitForTimeout(5000);
-    report('cloud writes while editing', writes, { unit: 'requests' });
+    report('cloud writes while editing', writes, {
+      unit: 'requests',
+      yardstick: { name: 'one for each step of the slider', value: 4 * stepsEachWay },
+    });
     writes = 0;
     await page.waitForTimeout(idleMs);
     report('cloud writes in an untouched minute', writes, { unit: 'requests', limit: 0 });
@@ -58,6 +62,6 @@ async function moveOpacity(page: Page): Promise<number> {
     return paints;
   });
   for (const key of ['ArrowLeft', 'ArrowRight'])
-    for (let step = 0; step < 18; step++) await slider.press(key, { delay: 20 });
+    for (let step = 0; step < stepsEachWay; step++) await slider.press(key, { delay: 20 });
   return median(await times.jsonValue());
 }

@@ -2,6 +2,7 @@ import { decode, encode } from 'jpeg-js';
 import { labelledFrame } from '#cloud/server/ai/testing/samples';
 import { aiClientIn } from '../../e2e/support/ai-client';
 import { launchSignedIn } from '../../e2e/support/signed-in';
+import { timeOf } from '../support/bare-work';
 import { report } from '../support/report';
 
 const SCREEN = { width: 1920, height: 1080 };
@@ -16,19 +17,26 @@ export default async function measure(): Promise<void> {
   });
   try {
     const ai = await aiClientIn(page);
-    for (const run of ['first chunk', 'next chunk']) {
-      program.output = '';
-      const started = performance.now();
-      const { steps } = await ai.generateGuideChunk(frames, 'en-US', '', false, true);
-      report(`${run}, ${CHUNK_SIZE} frames of 1920x1080`, performance.now() - started);
+    const describe = async (chunk: typeof frames) => {
+      const { steps } = await ai.generateGuideChunk(chunk, 'en-US', '', false, true);
       if (!steps.every(({ title }) => title.includes('Clipboard')))
         throw new Error('The labels were not read, so the figure means nothing.');
+    };
+    const runs = [];
+    for (const name of ['first chunk', 'next chunk']) {
+      program.output = '';
+      const took = await timeOf(() => describe(frames));
       const pauses = [...program.output.matchAll(/paused for ([\d.]+)/g)].map(([, ms]) =>
         Number(ms),
       );
-      report(`${run}, longest pause of the desktop process`, Math.max(0, ...pauses), {
-        limit: 100,
+      runs.push({ name, took, pause: Math.max(0, ...pauses) });
+    }
+    const single = await timeOf(() => describe([frame]));
+    for (const { name, took, pause } of runs) {
+      report(`${name}, ${CHUNK_SIZE} frames of 1920x1080`, took, {
+        yardstick: { name: `${CHUNK_SIZE} times a single frame`, value: CHUNK_SIZE * single },
       });
+      report(`${name}, longest pause of the desktop process`, pause, { limit: 100 });
     }
   } finally {
     await stop();

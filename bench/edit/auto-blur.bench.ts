@@ -12,18 +12,25 @@ const MAX_RATIO = 0.033;
 
 interface AutoBlurLoad {
   blurGuide: (frames: number, box: Size) => Timing & { readonly blurred: number };
-  compareMatchers: (box: Size) => Record<'fast' | 'plain', Match & { readonly took: number }>;
+  match: (matcher: 'fast' | 'plain', box: Size) => Match & { readonly took: number };
 }
 
 /** Auto-blur on a long guide, and the matcher against its plain definition, which takes about a minute. */
 export default async function autoBlur(): Promise<void> {
   await withScript<AutoBlurLoad>('page/editor/testing/auto-blur-load.ts', async (script) => {
-    for (const box of [LARGE_BOX, SMALL_BOX]) {
+    /** Returns the matcher's result for one frame. */
+    async function measureGuide(box: Size) {
       const { took, pause, blurred } = await script.blurGuide(FRAMES, box);
-      report(`${FRAMES} frames, box of ${box.width}x${box.height}, ${blurred} blurred`, took);
+      const single = await script.match('fast', box);
+      report(`${FRAMES} frames, box of ${box.width}x${box.height}, ${blurred} blurred`, took, {
+        yardstick: { name: `${FRAMES} times the matcher alone`, value: FRAMES * single.took },
+      });
       report('longest pause of the page', pause, { limit: PAUSE_LIMIT_MS });
+      return single;
     }
-    const { fast, plain } = await script.compareMatchers(LARGE_BOX);
+    const fast = await measureGuide(LARGE_BOX);
+    await measureGuide(SMALL_BOX);
+    const plain = await script.match('plain', LARGE_BOX);
     report('the large box on one frame without a match', fast.took, {
       yardstick: { name: 'the plain matcher', value: plain.took, maxRatio: MAX_RATIO },
     });

@@ -1,8 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openScript } from '../../e2e/support/script-page';
+import { timeOf } from '../support/bare-work';
+import { report } from '../support/report';
 
 const megabyte = 2 ** 20;
 
@@ -18,7 +20,7 @@ export default async function backup(): Promise<void> {
     join(folder, 'profile'),
   );
 
-  /** Evaluates a call in the page, and prints its duration and Chromium's memory growth. */
+  /** Evaluates a call in the page, and returns its duration and Chromium's memory growth. */
   const measure = async (name: string, call: string) => {
     const running = await processes();
     const sizes = ['renderer', 'browser'].map((kind) => {
@@ -29,25 +31,33 @@ export default async function backup(): Promise<void> {
     const timer = setInterval(() => {
       for (const size of sizes) size.peak = Math.max(size.peak, memoryOf(size.ids));
     }, 100);
-    const start = Date.now();
-    await page.evaluate(call);
+    const took = await timeOf(() => page.evaluate(call));
     clearInterval(timer);
-    const growth = sizes.map((size) => `${size.kind} ${Math.round(size.peak - size.before)} MB`);
-    console.log(
-      `${name}: ${Math.round((Date.now() - start) / 1000)} s, growth: ${growth.join(', ')}`,
-    );
+    return { name, took, sizes };
   };
 
   await choose(videos);
-  await measure('save', 'script.saveGuides(4)');
-  const [download] = await Promise.all([
+  const save = await measure('save', 'script.saveGuides(4)');
+  const [download, written] = await Promise.all([
     page.waitForEvent('download', { timeout: 0 }),
     measure('backup', 'script.download()'),
   ]);
-  await download.saveAs(file);
-  console.log(`the backup has ${Math.round(statSync(file).size / megabyte)} MB`);
+  const downloaded = await download.path();
+  const copy = await timeOf(() => copyFileSync(downloaded, file));
+  const megabytes = statSync(file).size / megabyte;
   await choose([file]);
-  await measure('restore', "script.importChosen('ben')");
+  const restore = await measure('restore', "script.importChosen('ben')");
+  for (const { name, took, sizes } of [save, written, restore]) {
+    report(name, took / 1000, {
+      unit: 's',
+      yardstick: { name: 'copying the backup file', value: copy / 1000 },
+    });
+    for (const { kind, before, peak } of sizes)
+      report(`  growth of the ${kind}'s memory`, peak - before, {
+        unit: 'MB',
+        yardstick: { name: 'the backup file', value: megabytes },
+      });
+  }
   const same = await page.evaluate(
     "Promise.all(['anna', 'ben'].map(script.summary)).then(([a, b]) => JSON.stringify(a) === JSON.stringify(b))",
   );

@@ -7,7 +7,8 @@ import { connectDrive, pressIn } from '../../e2e/support/google';
 import { launchSignedIn } from '../../e2e/support/signed-in';
 import { waitForView } from '../../e2e/support/views';
 import { startGoogle } from '../../standin/google/service';
-import { processesOf } from '../support/processes';
+import { loopback, timeOf } from '../support/bare-work';
+import { peaksOf, reportPeaks } from '../support/processes';
 import { report } from '../support/report';
 
 const UPLOAD_TIMEOUT_MS = 30_000;
@@ -22,24 +23,18 @@ function noisePicture(): string {
   return `data:image/png;base64,${PNG.sync.write(png, { filterType: 0 }).toString('base64')}`;
 }
 
-function reportMemory(program: Program, moment: string): void {
-  const processes = processesOf(program);
-  const pages = processes.filter(({ isPage }) => isPage).map((each) => each.peakMegabytes);
-  report(`peak of the page ${moment}`, Math.max(...pages), { unit: 'MB' });
-  report(`peak of the desktop process ${moment}`, processes[0]?.peakMegabytes ?? NaN, {
-    unit: 'MB',
-  });
-}
-
+/** @param fileBytes returns the size of the file in Drive once the work is done */
 async function measure(
   program: Program,
   name: string,
+  fileBytes: () => number,
   work: () => Promise<unknown>,
 ): Promise<void> {
-  const start = performance.now();
-  await work();
-  report(name, performance.now() - start);
-  reportMemory(program, `after the ${name}`);
+  const before = peaksOf(program);
+  const took = await timeOf(work);
+  const bytes = fileBytes();
+  report(`${name} of ${Math.round(bytes / 1e6)} MB`, took, { yardstick: await loopback(bytes) });
+  reportPeaks(program, before);
 }
 
 function largeGuide(): string {
@@ -62,22 +57,21 @@ export default async function measureDrive(): Promise<void> {
     user: { googleDriveFolder: folder },
   });
   const press = pressIn(program, page);
+  const fileBytes = () => google.drive.contentOf(id).length;
   try {
     await connectDrive(program, page);
     await program.click(page.getByRole('button', { name: /^Cloud/ }));
-    reportMemory(program, 'before');
-    await measure(program, 'download', async () => {
+    await measure(program, 'download', fileBytes, async () => {
       await press('Download from Cloud');
       await waitForView(page, 'viewer');
     });
     await press('Upload local to cloud');
-    await measure(program, 'upload', async () => {
+    await measure(program, 'upload', fileBytes, async () => {
       const listing = google.hold(/^GET \/drive\/v3\/files\?/);
       await press('Overwrite');
       await withTimeout(listing.arrived, UPLOAD_TIMEOUT_MS, 'The upload did not end.');
       listing.release();
     });
-    report('file in Drive', google.drive.contentOf(id).length / 1e6, { unit: 'MB' });
   } finally {
     await stop();
     await google.close();

@@ -10,7 +10,8 @@ const pauseLimitMs = 100;
 interface StoreLoad {
   fill: (guides: number, steps: number) => void;
   list: () => Timing;
-  openAndSave: (steps: number, pictureBytes: number) => Record<string, Timing>;
+  readRecords: () => Timing;
+  openAndSave: (steps: number, pictureBytes: number) => Record<string, Timing & { bare: number }>;
 }
 
 /** How fast a library is listed, and a long guide opened and saved; with the page's longest pause. */
@@ -19,7 +20,7 @@ export default async function measure(): Promise<void> {
   await measureList(2000, 30);
   await withScript<StoreLoad>(entry, async ({ openAndSave }) => {
     for (const [name, timing] of Object.entries(await openAndSave(200, 300_000)))
-      reportTiming(`guide of 200 steps, ${name}`, timing);
+      reportTiming(`guide of 200 steps, ${name}`, timing, timing.bare);
   });
 }
 
@@ -30,9 +31,10 @@ async function measureList(guides: number, steps: number): Promise<void> {
     await withScript<StoreLoad>(entry, ({ fill }) => fill(guides, steps), profile);
     await withScript<StoreLoad>(
       entry,
-      async ({ list }) => {
-        reportTiming(`list ${guides} guides, cold`, await list());
-        reportTiming(`list ${guides} guides, warm`, await list());
+      async ({ list, readRecords }) => {
+        const [cold, warm, bare] = [await list(), await list(), await readRecords()];
+        reportTiming(`list ${guides} guides, cold`, cold, bare.took);
+        reportTiming(`list ${guides} guides, warm`, warm, bare.took);
       },
       profile,
     );
@@ -41,7 +43,7 @@ async function measureList(guides: number, steps: number): Promise<void> {
   }
 }
 
-function reportTiming(name: string, { took, pause }: Timing): void {
-  report(name, took);
+function reportTiming(name: string, { took, pause }: Timing, bare: number): void {
+  report(name, took, { yardstick: { name: 'the database alone', value: bare } });
   report('  longest pause', pause, { limit: pauseLimitMs });
 }

@@ -2,11 +2,13 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { injectModule } from '../../e2e/support/inject-module';
 import { startRecording } from '../../e2e/support/recorder';
 import { launchSignedIn } from '../../e2e/support/signed-in';
+import { loopback } from '../support/bare-work';
 import { processesOf, type ProcessUsage } from '../support/processes';
 import { report } from '../support/report';
 
 const pictures = 100;
 const videoMegabytes = 200;
+const megabyte = 1024 * 1024;
 const timeoutMs = 120_000;
 
 interface LargeRecording {
@@ -21,7 +23,9 @@ export default async function measure(): Promise<void> {
     const recorder = await startRecording(program, 'screen:');
     const module = 'page/recorder/testing/large-recording.ts';
     const { prepare, deliver } = await injectModule<LargeRecording>(recorder, module);
-    report('one picture', (await prepare(pictures, videoMegabytes)) / 1024, { unit: 'kB' });
+    const pictureBytes = await prepare(pictures, videoMegabytes);
+    const bytes = pictures * pictureBytes + videoMegabytes * megabyte;
+    const yardstick = await loopback(bytes);
     await page.evaluate(
       'void desktopApi.onProcessRecording(() => (window.arrivedAt = Date.now()))',
     );
@@ -40,8 +44,9 @@ export default async function measure(): Promise<void> {
     const arrivedAt = await arrival.finally(() => clearInterval(sampler));
     sample();
     report(
-      `${pictures} pictures and ${videoMegabytes} MB of video, until they arrive`,
+      `${pictures} pictures of ${Math.round(pictureBytes / 1024)} kB and ${videoMegabytes} MB of video, until they arrive`,
       Number(await arrivedAt.jsonValue()) - startedAt,
+      { yardstick },
     );
 
     // The recording page is recognised by the end of its process, unless both pages share one.
@@ -50,7 +55,10 @@ export default async function measure(): Promise<void> {
     const largest = [...pages.values()].toSorted((a, b) => b.peakMegabytes - a.peakMegabytes);
     for (const { id, peakMegabytes } of largest.slice(0, 2)) {
       const name = running.has(id) ? 'a page that stays' : 'the recording page';
-      report(`peak memory of ${name}`, peakMegabytes, { unit: 'MB' });
+      report(`peak memory of ${name}`, peakMegabytes, {
+        unit: 'MB',
+        yardstick: { name: 'the recording', value: bytes / megabyte },
+      });
     }
   } finally {
     await stop();

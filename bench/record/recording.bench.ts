@@ -16,8 +16,8 @@ const holdMs = 80;
  * with eight cores. On one with faster memory it took 73 and 181 ms: only runs on the same machine can be compared.
  */
 const baselines = [
-  { screen: '1920x1080', latencyMs: 135, cores: 1.7 },
-  { screen: '3840x2160', latencyMs: 367, cores: 3.5 },
+  { screen: '1920x1080', latencyMs: 135, slowLatencyMs: 164, stillCores: 0.4, cores: 1.7 },
+  { screen: '3840x2160', latencyMs: 367, slowLatencyMs: 399, stillCores: 1.1, cores: 3.5 },
 ] as const;
 type Baseline = (typeof baselines)[number];
 
@@ -69,11 +69,15 @@ async function measureOn(baseline: Baseline, program: Program, fields: Fields): 
 
   const latencies = kept.map((time) => time - (pressed.findLast((press) => press < time) ?? 0));
   const sorted = latencies.toSorted((one, other) => one - other);
-  const { screen, latencyMs, cores } = baseline;
+  const { screen, latencyMs, slowLatencyMs, stillCores, cores } = baseline;
+  const slow = sorted[Math.floor(sorted.length * 0.95)] ?? NaN;
   report(`${screen}, click to picture, median`, median(sorted), { yardstick: against(latencyMs) });
-  report(`${screen}, click to picture, 95 %`, sorted[Math.floor(sorted.length * 0.95)] ?? NaN);
+  report(`${screen}, click to picture, 95 %`, slow, { yardstick: against(slowLatencyMs) });
   report(`${screen}, lost of ${clicks}`, clicks - kept.length, { unit: 'clicks', limit: 0 });
-  report(`${screen}, load on a still screen`, still, { unit: 'cores' });
+  report(`${screen}, load on a still screen`, still, {
+    unit: 'cores',
+    yardstick: against(stillCores),
+  });
   report(`${screen}, load with clicks`, busy, { unit: 'cores', yardstick: against(cores) });
 }
 

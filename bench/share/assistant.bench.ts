@@ -7,6 +7,7 @@ import { defaultRange, inRange } from '#model/assistant/query-log';
 import { mostUsedWords } from '#model/assistant/words';
 import { startScriptedAi } from '#standin/ai/service';
 import { launchSignedIn } from '../../e2e/support/signed-in';
+import { loopbackMedian } from '../support/bare-work';
 import { median, report } from '../support/report';
 
 const PIECES = 2000;
@@ -34,7 +35,7 @@ function measureWordList(): void {
 async function measureChat(): Promise<void> {
   const server = createServer((request, response) => {
     if (request.method !== 'POST') return void response.writeHead(204).end();
-    void readText(request).then(() => server.emit('question', response));
+    void readText(request).then((body) => server.emit('question', response, body));
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
@@ -55,8 +56,10 @@ async function measureChat(): Promise<void> {
     const received = once(server, 'question');
     const start = performance.now();
     await input.press('Enter');
-    const [response] = await received;
-    report('Enter to request, 1,000 guides of 15 steps', performance.now() - start);
+    const [response, body] = await received;
+    report('Enter to request, 1,000 guides of 15 steps', performance.now() - start, {
+      yardstick: await loopbackMedian(Buffer.byteLength(body), 5),
+    });
 
     const pauses = await page.evaluateHandle(watchPauses);
     await sendAnswer(response);

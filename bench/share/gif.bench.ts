@@ -1,8 +1,8 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openScript } from '../../e2e/support/script-page';
+import { ffmpeg } from '../support/bare-work';
 import { report, type Timing } from '../support/report';
 
 const STEPS = 40;
@@ -28,14 +28,18 @@ export default async function gifExport(): Promise<void> {
     const { took, pause } = await script.run();
     const growth = peakMegabytes(pages) - before;
     const gif = Buffer.from(await script.gifAsBase64(), 'base64');
+    const bare = await runPaletteFilters(gif);
 
     report(`GIF of ${STEPS} steps of 1920x1080, ${(gif.length / 1e6).toFixed(1)} MB`, took, {
       yardstick: {
         name: "FFmpeg's palette filters on the finished frames",
-        value: ffmpegTime(gif),
+        value: bare.took,
       },
     });
-    report('peak memory of the page, above that at the start', growth, { unit: 'MB' });
+    report('peak memory of the page, above that at the start', growth, {
+      unit: 'MB',
+      yardstick: { name: "FFmpeg's peak", value: bare.megabytes },
+    });
     report('longest pause of the page', pause, { limit: PAUSE_LIMIT_MS });
   } finally {
     await close();
@@ -48,16 +52,22 @@ function peakMegabytes(processIds: readonly number[]): number {
 }
 
 /** FFmpeg gets the frames of the GIF, whose colours are reduced already: that favours it. */
-function ffmpegTime(gif: Buffer): number {
+async function runPaletteFilters(gif: Buffer): Promise<{ took: number; megabytes: number }> {
   const folder = mkdtempSync(join(tmpdir(), 'veldo-gif-'));
-  const ffmpeg = (...args: string[]) =>
-    execFileSync('ffmpeg', ['-v', 'error', ...args], { cwd: folder });
+  const file = (name: string) => [join(folder, name)];
   try {
     writeFileSync(join(folder, 'in.gif'), gif);
-    ffmpeg('-i', 'in.gif', '-vsync', 'passthrough', '%d.bmp');
+    await ffmpeg('-i', file('in.gif'), '-vsync passthrough', file('%d.bmp'));
     const start = performance.now();
-    ffmpeg('-i', '%d.bmp', '-filter_complex', PALETTE_FILTERS, 'out.gif');
-    return performance.now() - start;
+    const { stderr } = await ffmpeg(
+      '-benchmark -i',
+      file('%d.bmp'),
+      '-filter_complex',
+      PALETTE_FILTERS,
+      file('out.gif'),
+    );
+    const took = performance.now() - start;
+    return { took, megabytes: Number(/maxrss=(\d+)/.exec(stderr)?.[1]) / 1024 };
   } finally {
     rmSync(folder, { recursive: true });
   }

@@ -1,22 +1,14 @@
-import { execFile } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { startProgram } from '../../e2e/support/driver';
+import { ffmpeg } from '../support/bare-work';
 import { memoryOf } from '../support/processes';
 import { report } from '../support/report';
 
 const megabyte = 1024 * 1024;
 const largeRecording = 500 * megabyte;
-
-/** A string is split at its blanks; paths are passed in arrays. */
-const ffmpeg = (...parts: readonly (string | readonly string[])[]) =>
-  promisify(execFile)('ffmpeg', [
-    '-y',
-    ...parts.flatMap((part) => (typeof part === 'string' ? part.split(' ') : part)),
-  ]);
 
 /** The MP4 job for a minute of Full HD beside a bare FFmpeg run, and the desktop process's memory for 500 MB. */
 export default async function measure(): Promise<void> {

@@ -1,8 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { once } from 'node:events';
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startProgram } from '../../e2e/support/driver';
@@ -15,6 +12,7 @@ import {
   startTargets,
 } from '../../e2e/support/publishing';
 import { launchSignedIn } from '../../e2e/support/signed-in';
+import { loopback, startCountingServer } from '../support/bare-work';
 import { memoryOf } from '../support/processes';
 import { report } from '../support/report';
 
@@ -33,6 +31,7 @@ async function measureGuide(): Promise<void> {
     title: `Step ${index}`,
     picture: pngPicture({ width: 1920, height: 1080, color: [index * 4, 115, 232] }),
   }));
+  const yardstick = await loopback(...steps.map(({ picture }) => picture.size));
   const targets = await startTargets();
   const app = await launchSignedIn({
     env: targets.env,
@@ -53,7 +52,7 @@ async function measureGuide(): Promise<void> {
       if (target === 'Confluence' || target === 'WordPress') await press('Publish');
       const startedAt = performance.now();
       await page.getByText('Published Successfully!').waitFor({ timeout: TIMEOUT_MS });
-      report(`${PICTURES} pictures to ${target}`, performance.now() - startedAt);
+      report(`${PICTURES} pictures to ${target}`, performance.now() - startedAt, { yardstick });
       await press('Close');
     }
   } finally {
@@ -62,19 +61,9 @@ async function measureGuide(): Promise<void> {
   }
 }
 
-/** The stand-in for Google keeps what it receives, so this one only counts. */
-async function startCountingServer() {
-  const server = createServer((request, response) => {
-    let bytes = 0;
-    request.on('data', (chunk: Buffer) => (bytes += chunk.length));
-    request.on('end', () => response.end(JSON.stringify({ id: String(bytes) })));
-  });
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  return { server, origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
-}
-
 async function measureVideo(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'veldo-bench-'));
+  // The stand-in for Google would keep what it receives.
   const { server, origin } = await startCountingServer();
   const settingsFile = join(folder, 'settings.json');
   writeFileSync(settingsFile, JSON.stringify({ GOOGLE_HOSTS: { api: origin } }));
@@ -109,7 +98,9 @@ async function measureVideo(): Promise<void> {
       return desktopApi?.youtubeUploadVideoFromFilePath?.(request, 'upload' as never);
     }, mp4.filePath);
     if (!(Number(video?.id) > VIDEO_BYTES)) throw new Error('The video did not arrive whole.');
-    report('a video of 3 GB', performance.now() - startedAt);
+    report('a video of 3 GB', performance.now() - startedAt, {
+      yardstick: await loopback(VIDEO_BYTES),
+    });
     report('  peak memory of the desktop process', memoryOf(program.pid, 'VmHWM'), {
       unit: 'MB',
       yardstick: { name: 'before the upload', value: before },

@@ -1,5 +1,8 @@
 import { readFileSync, readdirSync } from 'node:fs';
 import type { Program } from '../../e2e/support/driver';
+import { report } from './report';
+
+type Peaks = Readonly<Record<'the desktop process' | 'the page', number>>;
 
 export interface ProcessUsage {
   readonly id: string;
@@ -29,6 +32,25 @@ export function processesOf({ userData }: Program): ProcessUsage[] {
     }
   }
   return [...own.values()];
+}
+
+/** The peak memory so far of the desktop process and of the largest page, in megabytes. */
+export function peaksOf(program: Program): Peaks {
+  const pages = processesOf(program).filter(({ isPage }) => isPage);
+  return {
+    'the desktop process': memoryOf(program.pid, 'VmHWM'),
+    'the page': Math.max(...pages.map(({ peakMegabytes }) => peakMegabytes)),
+  };
+}
+
+/** Prints the peaks so far beside earlier ones. */
+export function reportPeaks(program: Program, before: Peaks): void {
+  const peaks = peaksOf(program);
+  for (const name of ['the desktop process', 'the page'] as const)
+    report(`  peak memory of ${name}`, peaks[name], {
+      unit: 'MB',
+      yardstick: { name: 'before', value: before[name] },
+    });
 }
 
 /** A process's current or peak memory, in megabytes. */

@@ -1,6 +1,6 @@
 export type { Timing } from '#page/ui/testing/timed';
 
-interface Yardstick {
+export interface Yardstick {
   /** The bare work that the figure is compared with, such as "decoding alone". */
   readonly name: string;
   readonly value: number;
@@ -20,11 +20,14 @@ const numbers = new Intl.NumberFormat('en', {
   maximumSignificantDigits: 3,
 });
 
+/** A figure by itself says little, so it needs a limit, a yardstick or both. */
+type Comparison = { readonly limit: number } | { readonly yardstick: Yardstick };
+
 /**
  * Prints a figure beside its yardstick and limit. Exceeding a limit is marked but does not fail the run, since a
  * busy machine can cause it.
  */
-export function report(name: string, value: number, options: ReportOptions = {}): void {
+export function report(name: string, value: number, options: ReportOptions & Comparison): void {
   const { unit = 'ms', limit, yardstick } = options;
   const amount = (number: number) => `${numbers.format(number)} ${unit}`;
   const verdict = (isWithin: boolean) => (isWithin ? 'ok' : 'OVER THE LIMIT');

@@ -46,15 +46,14 @@ export async function blurGuide(count: number, box: Size) {
   return { ...timing, blurred: blurred?.length ?? 0 };
 }
 
-export async function compareMatchers(box: Size) {
+/** One frame without a match, on the page's own thread. */
+export async function match(matcher: 'fast' | 'plain', box: Size) {
   const { template, target } = await prepareMatch({
     source: await pictureWithSecret(),
     roi: { ...CORNER, ...box },
     target: await screenshot(SCREEN.width, SCREEN.height),
   });
-  const run = (matcher: typeof matchTemplate) => {
-    const start = performance.now();
-    return { ...matcher(template, target), took: performance.now() - start };
-  };
-  return { fast: run(matchTemplate), plain: run(plainMatch) };
+  const start = performance.now();
+  const found = (matcher === 'fast' ? matchTemplate : plainMatch)(template, target);
+  return { ...found, took: performance.now() - start };
 }

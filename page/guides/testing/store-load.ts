@@ -1,7 +1,9 @@
 /** Measures the store with a full library and with a long guide. */
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
+import * as database from '#page/outside/guide-database';
 import { timed, type Timing } from '#page/ui/testing/timed';
+import { namedMedia, newMedia } from '../records';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser } from '../store';
 
 /** Returns a guide with `steps` steps, each with a source and a rendered picture. */
@@ -38,11 +40,17 @@ export function list(): Promise<Timing> {
   return timed(() => getGuidesForUser('anna'));
 }
 
-/** Saves a long guide, opens it again, and saves it with a change of one picture. */
+/** The yardstick for `list`: the same records, read and dropped. */
+export function readRecords(): Promise<Timing> {
+  return timed(() => database.visitGuides(() => {}, 'anna'));
+}
+
+/** Saves a long guide, opens it again, and saves it with a change of one picture. Each step comes with the
+ * time of the database alone. */
 export async function openAndSave(
   steps: number,
   pictureSize: number,
-): Promise<Record<string, Timing>> {
+): Promise<Record<string, Timing & { bare: number }>> {
   const id = 'guide_long';
   const guide = longGuide(id, steps, pictureSize);
   const first = await timed(() => addOrUpdateGuide(guide));
@@ -52,5 +60,21 @@ export async function openAndSave(
   const title = await timed(() => addOrUpdateGuide({ ...opened, title: 'New title' }));
   const renderedFrames = opened.renderedFrames.with(0, new Blob(['changed']));
   const picture = await timed(() => addOrUpdateGuide({ ...opened, renderedFrames }));
-  return { first, open, title, picture };
+
+  const record = await database.readGuide(id);
+  if (!record) throw new Error('The record is not there');
+  const bare = async (work: () => Promise<unknown>) => ({ bare: (await timed(work)).took });
+  const write = async (blobs: readonly Blob[]) => {
+    if (blobs.length)
+      await database.writeMedia(new Map(blobs.map((blob) => [crypto.randomUUID(), blob])));
+    await database.writeGuide(record);
+  };
+  const read = () => database.readGuide(id).then(() => database.readMedia(namedMedia(record)));
+  const pictures = newMedia(longGuide(id, steps, pictureSize));
+  return {
+    first: { ...first, ...(await bare(() => write(pictures))) },
+    open: { ...open, ...(await bare(read)) },
+    title: { ...title, ...(await bare(() => write([]))) },
+    picture: { ...picture, ...(await bare(() => write([new Blob(['changed'])]))) },
+  };
 }
