@@ -18,8 +18,11 @@ export async function probe(job: Job, file: string): Promise<MediaInfo | undefin
   return report === undefined ? undefined : parseReport(report);
 }
 
-/** The size of each key frame. A recorded window that is resized starts a new one. */
-export async function keyFrameSizes(job: Job, file: string): Promise<Size[]> {
+/**
+ * The sizes that the picture takes; a recorded window can be resized. Key frames would do, but FFmpeg 5
+ * decodes every frame of VP9 in WebM, so this can take seconds.
+ */
+export async function frameSizes(job: Job, file: string): Promise<Size[]> {
   const input = ['-discard', 'nokey', '-i', file];
   const output = ['-an', '-vf', 'showinfo=checksum=0', '-autoscale', '0', '-f', 'null', '-'];
   const report = (await reportOf(job, [...input, ...output])) ?? '';

@@ -14,7 +14,7 @@ import {
 } from '../ffmpeg-args';
 import { decodeDataUrl } from '../files';
 import type { Job } from '../job';
-import { keyFrameSizes, probe } from '../probe';
+import { frameSizes, probe } from '../probe';
 import { clipEncoding, mainClipName, silenceInput, stillImage } from './clip-format';
 
 /** The area that a frame background leaves for the video. */
@@ -34,18 +34,11 @@ export async function encodeRecording(
 ): Promise<string> {
   const { audio = 'none', size } = (await probe(job, file)) ?? {};
   const inputs = [frameBackground ? resizableInput(file) : ['-i', file]];
-  let graph: string;
   if (frameBackground) {
     const image = job.path('frame_bg.png');
     await writeFile(image, decodeDataUrl(frameBackground));
     log(`[video] Frame background image saved to: ${image}`);
     inputs.push(['-framerate', String(frameRate), '-i', image]);
-    graph = framedGraph();
-  } else {
-    // The fill costs eight times as much as all the rest, so it is left out where it would be hidden.
-    const hidesFill =
-      size && fillsFrame(size) && (await keyFrameSizes(job, file)).every(fillsFrame);
-    graph = hidesFill ? plainGraph() : blurredFillGraph();
   }
 
   let sound = ['-map', '0:a:0', ...(audio === 'mono' ? ['-af', monoToStereo] : [])];
@@ -57,19 +50,30 @@ export async function encodeRecording(
   }
 
   const clip = job.path(mainClipName);
-  const args = [
-    ...inputs,
-    ['-filter_complex', graph, '-map', '[vout]'],
-    sound,
-    clipEncoding(compression),
-    ['-y', clip],
-  ].flat();
   const step = frameBackground ? 'frame bg video' : 'main video';
-  await job.run('ffmpeg', args, {
-    exit: ({ code, stderr }) => `ffmpeg ${step} failed (code ${code}): ${stderr}`,
-    start: (reason) => `Failed to start ffmpeg: ${reason}`,
-  });
-  return clip;
+  async function encode(graph: string): Promise<string> {
+    const args = [
+      ...inputs,
+      ['-filter_complex', graph, '-map', '[vout]'],
+      sound,
+      clipEncoding(compression),
+      ['-y', clip],
+    ].flat();
+    await job.run('ffmpeg', args, {
+      exit: ({ code, stderr }) => `ffmpeg ${step} failed (code ${code}): ${stderr}`,
+      start: (reason) => `Failed to start ffmpeg: ${reason}`,
+    });
+    return clip;
+  }
+
+  if (frameBackground) return encode(framedGraph());
+  // The fill costs eight times as much as all the rest, so it is left out where it would be hidden.
+  if (size && fillsFrame(size)) {
+    // Few recordings change their shape, so the encoding does not wait for the scan.
+    const [sizes] = await Promise.all([frameSizes(job, file), encode(plainGraph())]);
+    if (sizes.every(fillsFrame)) return clip;
+  }
+  return encode(blurredFillGraph());
 }
 
 function fillsFrame({ width, height }: Size): boolean {
