@@ -195,6 +195,9 @@ async function withOwnPictures(guide: Guide): Promise<Guide> {
   return { ...guide, ...changePictures(guide, (picture) => copies.get(picture) ?? picture) };
 }
 
+/** Hundreds of reads at once would fill the page's task queue, and hold up everything else. */
+const checksAtOnce = 8;
+
 /** Writes each Blob under a new key and returns the stored copies. Skips unreadable files. */
 async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blob>> {
   const readable = await Promise.all(
@@ -223,7 +226,8 @@ async function writeMedia(blobs: readonly Blob[]): Promise<ReadonlyMap<Blob, Blo
       written.set(blob, copy);
     } else if (await isReadable(blob)) throw new Error('A picture or video was not written whole');
   };
-  await Promise.all([...fresh].map(check));
+  const unchecked = [...fresh];
+  while (unchecked.length) await Promise.all(unchecked.splice(0, checksAtOnce).map(check));
   return written;
 }
 
