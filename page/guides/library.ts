@@ -1,7 +1,7 @@
 /** The list of the signed-in user's guides, and the way back to it. */
 import { withTimeout } from '#model/with-timeout';
 import { noGuide } from '#page/hub/guide-state';
-import { setError, setTopNotification, showErrorView } from '#page/hub/messages';
+import { dismissError, setError, setTopNotification, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
@@ -10,6 +10,7 @@ import { releaseGuide } from './open-guide';
 import { deleteAllDataForUser, getFoldersForUser, getGuidesForUser } from './store';
 
 const loadTimeoutMs = 60_000;
+const deleteErrorKey = 'delete-all-data';
 
 /** Identifies the initial load whose result is still wanted. */
 let activeLoad: object | undefined;
@@ -90,8 +91,9 @@ export async function handleDeleteAllData(): Promise<void> {
     await deleteAllDataForUser(user.uid);
   } catch (cause) {
     changeHub({ initialGuideOnOpen });
-    return setError(t('app.error.deleteAllData'), cause);
+    return setError(t('app.error.deleteAllData'), cause, { key: deleteErrorKey });
   }
+  dismissError(deleteErrorKey);
   changeHub(noGuide);
   if (currentHub().view === 'viewer') setView('library');
   await fetchFreshLibraryData();

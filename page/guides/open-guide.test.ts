@@ -381,6 +381,15 @@ test('deleting all data also deletes the open guide, despite pending saves', asy
   expect(currentHub()).toMatchObject({ view: 'library', currentGuide: undefined, guides: [] });
 });
 
+test('a failure to delete all data is shown until a retry succeeds', async () => {
+  disk.work = () => Promise.reject(new Error('Disk full'));
+  await handleDeleteAllData();
+  expect(currentHub().topErrors).toMatchObject([{ message: 'Error deleting all data: Disk full' }]);
+  disk.work = () => Promise.resolve();
+  await handleDeleteAllData();
+  expect(currentHub()).toMatchObject({ topErrors: [], guides: [] });
+});
+
 describe('the initial load of the library', () => {
   beforeEach(() => {
     vi.useFakeTimers();

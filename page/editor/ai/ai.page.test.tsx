@@ -44,7 +44,7 @@ const tasks = [
 ] as const;
 
 test.each(tasks)(
-  '%s: an empty answer fails, and a late one changes no other guide',
+  '%s: an empty answer fails until the next try, and a late one changes no other guide',
   async (operation, run, answer, empty) => {
     const nextRequest = await openGuide();
     const before = guide();
@@ -56,6 +56,7 @@ test.each(tasks)(
     expect(useAi.getState()).toMatchObject({ running: [], guideUndoState: undefined });
 
     const late = run();
+    expect(errors()).toEqual([]);
     const other = sampleGuide({ id: 'other' });
     pretendOpen(other);
     const { guides } = currentHub();

@@ -11,7 +11,7 @@ import {
   translateGuide,
 } from '#page/outside/ai';
 import { changeIfOpen } from '../open-guide';
-import { clearAiError, languageOf, runTask } from './run-task';
+import { languageOf, runTask } from './run-task';
 import { useAi } from './state';
 
 export const guideStyles = [
@@ -24,7 +24,6 @@ export const guideStyles = [
 ] as const;
 
 export function handleTranslateGuide(language: string): Promise<void> {
-  clearAiError();
   return runTask('translation', {
     errorTitle: 'app.error.translationFailed',
     ask: (guide) => translateGuide(textsOf(guide), language),
@@ -40,7 +39,6 @@ export function handleTranslateGuide(language: string): Promise<void> {
 }
 
 export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<void> {
-  clearAiError();
   return runTask('style', {
     errorTitle: 'aiService.styleFailed',
     ask(guide) {

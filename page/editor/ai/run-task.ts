@@ -8,7 +8,7 @@ import { isAiUnavailable } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
 import { type AiTask, useAi } from './state';
 
-/** A later failure replaces an earlier one. */
+/** A later failure replaces an earlier one, and a new task removes it. */
 const ERROR_KEY = 'ai-edit';
 const FALLBACK_LANGUAGE = 'es-ES';
 
@@ -24,6 +24,7 @@ interface TaskSpec<Answer> {
 export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Promise<void> {
   const { currentGuide: guide } = currentHub();
   if (!guide || !isOpen(guide)) return;
+  dismissError(ERROR_KEY);
   const entry = { task, guideId: guide.id };
   useAi.setState(({ running }) => ({ running: [...running, entry] }));
   try {
@@ -43,10 +44,6 @@ export function showAiError(title: TextKey, cause: unknown): void {
   const options = { key: ERROR_KEY };
   if (isAiUnavailable(cause)) setError(cause.message, '', options);
   else setError(t(title), messageOf(cause) || t('app.error.unknown'), options);
-}
-
-export function clearAiError(): void {
-  dismissError(ERROR_KEY);
 }
 
 export function languageOf(guide: Guide | undefined): string {

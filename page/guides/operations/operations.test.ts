@@ -118,6 +118,15 @@ test.each([
   expect(currentHub().currentGuide).toEqual(guides[0]);
 });
 
+test('an error stays through other operations, and goes when its own is tried again', async () => {
+  failDiskAt(1);
+  await handleRenameGuide('a', 'New');
+  await handleToggleFavorite('a');
+  expect(errors()).toEqual(['Could not rename the guide. Disk full']);
+  expect(await handleRenameGuide('a', 'New')).toBe(true);
+  expect(errors()).toEqual([]);
+});
+
 describe('trash', () => {
   test('trashing the open guide saves its edits, and restoring removes only the mark', async () => {
     await handleViewGuide({ id: 'b' });
