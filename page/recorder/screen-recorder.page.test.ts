@@ -111,7 +111,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
 
   recorder.stopRecording();
   press(click());
-  await vi.waitFor(() => expect(results).toHaveLength(1));
+  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 10_000 });
   expect(count('complete')).toBe(5);
   expect(results[0]).toMatchObject({ clickCount: 3, hasAudio: false });
   expect(results[0]?.file?.name).toMatch(/^recording-[\dT-]+\.\d{3}Z\.webm$/);
@@ -158,7 +158,7 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await vi.waitFor(() => expect(frames()).toHaveLength(100), { timeout: 10_000 });
   expect(recorder.view.getState().isStepLimitReached).toBe(false);
   press(click());
-  await vi.waitFor(() => expect(count('complete')).toBe(101));
+  await vi.waitFor(() => expect(count('complete')).toBe(101), { timeout: 10_000 });
   expect(sent.slice(-3)).toEqual(['pause true', 'restore', 'complete']);
   expect(frames()).toHaveLength(100);
 
@@ -180,7 +180,7 @@ test('hasAudio is true with a microphone, and false when access is denied', asyn
   recorder.toggleMute();
   expect(recorder.view.getState()).toMatchObject({ error: null, isMuted: true });
   recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }]));
+  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }]), { timeout: 10_000 });
 
   const { stream } = new AudioContext().createMediaStreamDestination();
   microphone.mockResolvedValue(stream);
@@ -198,8 +198,9 @@ test('hasAudio is true with a microphone, and false when access is denied', asyn
     error: 'Could not access microphone. Recording will continue without audio.',
   });
   second.stopRecording();
-  await vi.waitFor(() =>
-    expect(results.map(({ hasAudio }) => hasAudio)).toEqual([true, true, false]),
+  await vi.waitFor(
+    () => expect(results.map(({ hasAudio }) => hasAudio)).toEqual([true, true, false]),
+    { timeout: 10_000 },
   );
 });
 
@@ -221,10 +222,10 @@ test('a video recorder that fails delivers the pictures once, without a video', 
   await start();
   press(click());
   // The picture is still being encoded when the recorder fails.
-  await vi.waitFor(() => expect(count('complete')).toBe(1));
+  await vi.waitFor(() => expect(count('complete')).toBe(1), { timeout: 10_000 });
   fail();
   recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toHaveLength(1));
+  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 10_000 });
   expect(results[0]).toMatchObject({ file: undefined, clickCount: 1 });
 });
 

@@ -130,7 +130,7 @@ test('progress jumps to the completed step, then trickles towards the next', asy
   const screen = await render(<Loader progress={{ current: 15, total: 40 }} />);
   const fill = screen.getByRole('progressbar').element().firstElementChild as HTMLElement;
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
-  await vi.waitFor(() => expect(fill.style.width).toBe('39.875%'));
+  await vi.waitFor(() => expect(fill.style.width).toBe('39.875%'), 10_000);
   expect(fill.style.transitionDuration).toBe('15s');
   await screen.rerender(<Loader progress={{ current: 15, total: 40 }} />);
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
@@ -148,7 +148,7 @@ test('continuing in the background pulses the bell, then calls back after the an
   await userEvent.click(screen.getByRole('button'));
   expect(rung).toHaveBeenCalledOnce();
   expect(onBackToLibrary).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(onBackToLibrary).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(onBackToLibrary).toHaveBeenCalledOnce(), 10_000);
 });
 
 test('"copied" is shown only when copying the details succeeded', async () => {

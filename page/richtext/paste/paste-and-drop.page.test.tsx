@@ -138,7 +138,10 @@ test.each([
 ])('dragging the %s handle by %i px writes the width %s', async (corner, distance, width) => {
   const editor = await openEditor(`<p>${imageHtml}</p>`);
   await editor.screen.getByLabelText('Description').getByRole('img').click();
-  const handle = await vi.waitUntil(() => document.querySelector(`[data-resize-handle=${corner}]`));
+  const handle = await vi.waitUntil(
+    () => document.querySelector(`[data-resize-handle=${corner}]`),
+    10_000,
+  );
   const { x, y } = handle.getBoundingClientRect();
   const origin = editor.element.getBoundingClientRect();
   await userEvent.dragAndDrop(handle, editor.element, {

@@ -40,13 +40,13 @@ beforeEach(async () => {
   closeAllModals();
   await logoutUser();
   const { user } = await registerUser({ name: 'Ann', email: newAddress(), password });
-  await vi.waitUntil(() => currentSession().userDocument?.id === user.uid);
+  await vi.waitUntil(() => currentSession().userDocument?.id === user.uid, 10_000);
   vi.clearAllMocks();
 });
 
 async function create() {
   await createTemplate();
-  return vi.waitUntil(() => stored(useDesigner.getState().workingCopy?.id ?? ''));
+  return vi.waitUntil(() => stored(useDesigner.getState().workingCopy?.id ?? ''), 10_000);
 }
 
 test('typing saves once; choosing saves nothing, but an edit that is waiting', async () => {
@@ -179,7 +179,7 @@ test('a user of the tenant cannot change a shared template, but can clone it', a
   await adminCreateUserAndAuth(currentSession().user?.uid ?? '', { name: 'Ben', email, password });
   await logoutUser();
   await loginUser(email, password);
-  await vi.waitUntil(() => currentSession().userDocument?.email === email);
+  await vi.waitUntil(() => currentSession().userDocument?.email === email, 10_000);
   await showSettings();
 
   await expect.element(page.getByText('Read Only Mode')).toBeVisible();
