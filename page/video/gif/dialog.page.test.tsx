@@ -28,7 +28,7 @@ beforeEach(async () => {
   vi.resetAllMocks();
   localStorage.clear();
   pretendSignIn('anna');
-  changeHub({ notifications: [], isFullyAuthenticated: true, view: 'viewer' });
+  changeHub({ jobs: [], notifications: [], isFullyAuthenticated: true, view: 'viewer' });
   setLanguage('en');
   endDownloadsAs('completed');
   await page.viewport(1200, 900);
@@ -83,6 +83,28 @@ test.each([
   await expect.poll(() => currentHub().notifications).toMatchObject([{ status, title }]);
   await currentHub().notifications[0]?.action?.run();
   expect(downloadBlob).toHaveBeenCalledTimes(2);
+});
+
+test('a run counts as running work until it is cancelled or its file is saved', async () => {
+  const jobs = () => currentHub().jobs.map((job) => job.title);
+  await open();
+  const cancelled = await startRun();
+  expect(jobs()).toEqual(['Generating GIF...']);
+  await button('Cancel').click();
+  await expect.poll(() => cancelled.signal.aborted).toBe(true);
+  cancelled.reject(cancelled.signal.reason);
+  await expect.poll(jobs).toEqual([]);
+  expect(currentHub().notifications).toEqual([]);
+
+  const download = Promise.withResolvers<DownloadEnd>();
+  vi.mocked(downloadBlob).mockReturnValue(download.promise);
+  const run = await startRun();
+  await button('Continue in background').click();
+  run.resolve(gif('a.gif'));
+  await expect.poll(() => downloadBlob).toHaveBeenCalledOnce();
+  expect(jobs()).toHaveLength(1);
+  download.resolve({ state: 'completed' } as DownloadEnd);
+  await expect.poll(jobs).toEqual([]);
 });
 
 test('a file that is finished after a sign-out is downloaded when its user is back', async () => {

@@ -4,7 +4,7 @@ import type { ExportedFile, ExportInput } from '#page/export/contract';
 import { downloadAction } from '#page/hub/jobs/actions';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { waitForUser } from '#page/hub/jobs/owner';
-import type { NotificationAction } from '#page/hub/jobs/state';
+import { type Job, runJob } from '#page/hub/jobs/run-job';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -28,26 +28,33 @@ export function startGifRun(
   options: Promise<GifOptions>,
   listener: GifListener,
 ): GifRun {
-  const userId = currentSession().user?.uid;
+  const { t } = currentTranslation();
   const controller = new AbortController();
   const { signal } = controller;
   let isInBackground = false;
 
-  async function run(): Promise<void> {
-    const file = await generateGif(input, await options, signal);
-    if (signal.aborted) return;
-    if (!isInBackground) return listener.onFinished(file);
-    if (userId) await waitForUser(userId);
-    await handleSaveGif(file, userId);
+  async function run({ userId }: Job): Promise<void> {
+    try {
+      const file = await generateGif(input, await options, signal);
+      if (signal.aborted) return;
+      if (!isInBackground) return listener.onFinished(file);
+      await waitForUser(userId);
+      await handleSaveGif(file, userId);
+    } catch (cause) {
+      if (!signal.aborted) throw cause;
+    }
   }
-  function fail(cause: unknown): void {
-    if (signal.aborted) return;
-    console.error('The GIF could not be generated:', cause);
-    const message = messageOf(cause) || currentTranslation().t('app.error.exportFailed');
-    notifyFailure(message, userId);
-    if (!isInBackground) listener.onFailed(message);
-  }
-  run().catch(fail);
+  const reasonOf = (cause: unknown) => messageOf(cause) || t('app.error.exportFailed');
+  void runJob({
+    title: t('gifExport.generating'),
+    display: { kind: 'bell' },
+    run,
+    // Saving the file makes an entry of its own.
+    completed: () => undefined,
+    failed: (cause) => ({ title: t('app.error.title'), message: reasonOf(cause) }),
+  }).then((outcome) => {
+    if (outcome.status === 'failed' && !isInBackground) listener.onFailed(reasonOf(outcome.cause));
+  });
   return {
     cancel() {
       if (!isInBackground) controller.abort();
@@ -71,11 +78,7 @@ export async function handleSaveGif(
     addNotification({ status: isSaved ? 'success' : 'error', title, action }, userId);
   } catch (error) {
     console.error('The download of the GIF could not be started:', error);
-    notifyFailure(t('app.error.exportFailed'), userId, action);
+    const failure = { title: t('app.error.title'), message: t('app.error.exportFailed') };
+    addNotification({ status: 'error', ...failure, action }, userId);
   }
-}
-
-function notifyFailure(message: string, userId?: string, action?: NotificationAction): void {
-  const title = currentTranslation().t('app.error.title');
-  addNotification({ status: 'error', title, message, action }, userId);
 }
