@@ -52,6 +52,12 @@ test.each([
   expect(tokens).toEqual([expected, expected]);
 });
 
+test('a request made as a user arrives waits for the silent sign-in', async () => {
+  googleRefreshToken.mockResolvedValueOnce(token('first'));
+  pretendSignIn('anna');
+  expect(await getGoogleAccessToken()).toBe('first');
+});
+
 test('a failed refresh forgets nothing, does not loop, and is made up for once online', async () => {
   await signInWith(token('first', 1));
   await expect(getGoogleAccessToken()).rejects.toThrow('Could not refresh Google session');

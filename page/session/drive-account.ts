@@ -81,6 +81,8 @@ export function signOutFromGoogle(): void {
 
 /** Returns a token that is valid for some minutes yet. Ask before every request. */
 export async function getGoogleAccessToken(): Promise<string> {
+  // Work that waited for its user goes on while the silent sign-in is still under way.
+  if (!token) await renewal;
   if (!token) throw new Error('User is not signed in to Google Drive.');
   if (!needsRenewal(token, Date.now())) return token.value;
   const startedIn = generation;

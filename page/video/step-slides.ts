@@ -25,16 +25,21 @@ export function toSlide(
   };
 }
 
-/** Shortens the long descriptions that will be shown. One that the AI service cannot shorten stays whole. */
+/**
+ * Shortens the long descriptions that will be shown. One that the AI service cannot shorten stays whole.
+ * @param waitForOwner awaited before each request, which is made in the name of whoever is signed in
+ */
 export async function summarizeSlides(
   slides: readonly Slide[],
   language: string,
   signal: AbortSignal,
+  waitForOwner?: () => Promise<void>,
 ) {
   const summarized: Slide[] = [];
   for (const slide of slides) {
     let { description } = slide;
     if (!slide.picture && description.length > MAX_UNSUMMARIZED_LENGTH) {
+      await waitForOwner?.();
       description = await summarizeText(description, language, signal);
     }
     summarized.push({ ...slide, description });

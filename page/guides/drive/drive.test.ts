@@ -7,6 +7,7 @@ vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/cloud/live-documents');
 vi.mock('#page/outside/cloud/knowledge/entries');
 vi.mock('#page/outside/drive/files', { spy: true });
+vi.mock('#page/session/drive-account', { spy: true });
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -14,8 +15,8 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
 import * as files from '#page/outside/drive/files';
-import { useDriveAccount } from '#page/session/drive-account';
-import { updateSession } from '#page/session/session';
+import { getGoogleAccessToken, useDriveAccount } from '#page/session/drive-account';
+import { currentSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData, handleBackToLibrary } from '../library';
@@ -72,6 +73,7 @@ beforeEach(() => {
   const googleDriveFolder = { id: 'folder', name: 'Guides' };
   updateSession({ userDocument: testAccount('anna', { googleDriveFolder }) });
   useDriveAccount.setState({ isGapiSignedIn: true });
+  vi.mocked(getGoogleAccessToken).mockImplementation(async () => `token of ${currentSession().user?.uid}`);
   vi.mocked(files.listGuidesFromDrive).mockResolvedValue([file]);
   vi.mocked(files.getFileName).mockResolvedValue('remote');
   vi.mocked(files.uploadFile).mockImplementation(
@@ -96,6 +98,25 @@ describe('copying to Drive', () => {
     await confirming(handleSyncGuideToCloud('a'));
     expect(onDisk('a')).toMatchObject({ driveFileId: 'file', driveVideoFileId: 'old' });
     expect(lastEntry()?.message).toMatch(/video could not be uploaded.*Quota/);
+  });
+
+  test('after a sign-out, the rest of a copy waits for its user', async () => {
+    await startWith(guide({ videoFiles: [video('one')] }));
+    const senders: unknown[] = [];
+    vi.mocked(files.uploadFile).mockImplementation(async (getToken) => {
+      senders.push(await getToken());
+      if (senders.length === 1) pretendSignIn('ben');
+      return 'new';
+    });
+    const copy = confirming(handleSyncGuideToCloud('a'));
+    await vi.waitUntil(() => vi.mocked(files.uploadFile).mock.calls.length === 2);
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(senders).toEqual(['token of anna']);
+
+    pretendSignIn('anna');
+    changeHub({ view: 'library' });
+    await copy;
+    expect(senders).toEqual(['token of anna', 'token of anna']);
   });
 
   test('deleting the copy unlinks the guide, unless it fails', async () => {

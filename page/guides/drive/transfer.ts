@@ -8,12 +8,14 @@ import {
   guideIdOf,
 } from '#model/guide/library/drive-file';
 import { membersOf, stringOr } from '#model/json';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import {
   downloadFile,
   type DriveMetadata,
   getFileName,
   isFileNotFound,
+  type TokenSource,
   uploadFile,
 } from '#page/outside/drive/files';
 import { getGoogleAccessToken } from '#page/session/drive-account';
@@ -31,6 +33,11 @@ export interface Uploaded {
   readonly videoFailure: string | undefined;
 }
 
+interface UploadTarget {
+  readonly folderId: string;
+  readonly getToken: TokenSource;
+}
+
 export interface Downloaded {
   readonly guide: Guide;
   /** Why the guide has arrived without its video. */
@@ -39,10 +46,13 @@ export interface Downloaded {
 
 /** Updates the files that the guide is linked to, and creates the missing ones in the folder. */
 export async function uploadGuideToDrive(guide: Guide, folderId: string): Promise<Uploaded> {
+  // Whoever signs in next may connect another Google account.
+  const getToken = () => waitForUser(guide.userId).then(getGoogleAccessToken);
+  const target = { folderId, getToken };
   let videoFileId = guide.driveVideoFileId;
   let videoFailure: string | undefined;
   try {
-    videoFileId = await uploadFirstVideo(guide, folderId);
+    videoFileId = await uploadFirstVideo(guide, target);
   } catch (error) {
     console.error('The video could not be copied to Drive:', error);
     videoFailure = messageOf(error);
@@ -58,11 +68,11 @@ export async function uploadGuideToDrive(guide: Guide, folderId: string): Promis
     description: plainText(guide.description),
     appProperties: appPropertiesOf(guide),
   };
-  const guideFileId = await updateOrCreate(metadata, content, guide.driveFileId, folderId);
+  const guideFileId = await updateOrCreate(metadata, content, guide.driveFileId, target);
   return { guideFileId, videoFileId, videoFailure };
 }
 
-async function uploadFirstVideo(guide: Guide, folderId: string): Promise<string | undefined> {
+async function uploadFirstVideo(guide: Guide, target: UploadTarget): Promise<string | undefined> {
   const video = guide.videoFiles?.[0];
   if (!(video instanceof File)) return guide.driveVideoFileId;
   // The comma in a parameter such as "codecs=vp8,opus" makes no valid header.
@@ -74,26 +84,26 @@ async function uploadFirstVideo(guide: Guide, folderId: string): Promise<string 
   };
   const content: Uint8Array[] = [];
   for await (const chunk of chunksOf(video)) content.push(chunk);
-  return updateOrCreate(metadata, content, guide.driveVideoFileId, folderId);
+  return updateOrCreate(metadata, content, guide.driveVideoFileId, target);
 }
 
 async function updateOrCreate(
   metadata: DriveMetadata,
   content: readonly Uint8Array[],
   fileId: string | undefined,
-  folderId: string,
+  { folderId, getToken }: UploadTarget,
 ): Promise<string> {
   if (fileId) {
     try {
       // A file in Drive's trash accepts updates too, and would stay out of sight.
       const restored = { ...metadata, trashed: false };
-      return await uploadFile(getGoogleAccessToken, restored, content, fileId);
+      return await uploadFile(getToken, restored, content, fileId);
     } catch (error) {
       if (!isFileNotFound(error)) throw error;
       console.warn(`"${metadata.name}" is gone from Drive, and is created again.`);
     }
   }
-  return uploadFile(getGoogleAccessToken, { ...metadata, parents: [folderId] }, content);
+  return uploadFile(getToken, { ...metadata, parents: [folderId] }, content);
 }
 
 /** Returns the guide, checked like a guide file, with its own id and linked to `file`. */

@@ -7,7 +7,9 @@ import { dataUrlOf } from '#page/drawing/data-url';
 import { paint } from '#page/drawing/testing/pixels';
 import type { ExportInput } from '#page/export/contract';
 import { getExportTranslations } from '#page/export/labels';
+import { changeHub } from '#page/hub/store';
 import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
+import { pretendSignIn } from '#page/session/testing/sign-in';
 import { setLanguage } from '#page/ui/text/translation';
 import { scriptedAnswer } from '#standin/ai/answers';
 import { initialVideoMusic } from '../music-tracks';
@@ -34,6 +36,8 @@ beforeEach(() => {
   vi.resetAllMocks();
   vi.stubGlobal('desktopApi', api);
   setLanguage('en');
+  pretendSignIn('anna');
+  changeHub({ isFullyAuthenticated: true, view: 'viewer' });
   vi.mocked(getCurrentUserToken).mockResolvedValue('token');
   api.videoBeginClip.mockReturnValue(new Promise(() => undefined));
   api.synthesizeSpeech.mockImplementation(async (_token, payload) => {
@@ -72,11 +76,28 @@ function generate(
     includeSubtitles: true,
     includeStepNumbers: true,
   };
-  return generateVideo(input, { ...defaults, ...options }, { signal, report, notify: vi.fn() });
+  const job = { userId: 'anna', signal, report, notify: vi.fn() };
+  return generateVideo(input, { ...defaults, ...options }, job);
 }
 
 const frameCount = () => api.videoAddFrames.mock.calls.flatMap(([, batch]) => batch.frames).length;
 const request = () => api.videoAddIntroAndConvertToMp4.mock.lastCall?.[0];
+
+test('no text is summarized under the login of the next user', async () => {
+  api.summarizeText.mockImplementation(async () => {
+    pretendSignIn('ben');
+    return { text: 'Short' };
+  });
+  const video = generate({ steps: [step('A', 'a'.repeat(101)), step('B', 'b'.repeat(101))] });
+  await vi.waitUntil(() => api.summarizeText.mock.lastCall, 60_000);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(api.summarizeText).toHaveBeenCalledOnce();
+
+  pretendSignIn('anna');
+  changeHub({ view: 'library' });
+  await video;
+  expect(api.summarizeText).toHaveBeenCalledTimes(2);
+});
 
 test('a plain video has slides of one length, and summarizes only texts over 100 characters', async () => {
   api.summarizeText.mockResolvedValue({ text: 'Short' });

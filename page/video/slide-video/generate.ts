@@ -2,6 +2,7 @@
 import { flattenGuide } from '#model/guide/steps/flatten';
 import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
+import { waitForUser } from '#page/hub/jobs/owner';
 import type { Job } from '#page/hub/jobs/run-job';
 import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -26,7 +27,7 @@ export function handleGenerateVideo(
 export async function generateVideo(
   input: ExportInput,
   options: SlideVideoOptions,
-  job: Pick<Job, 'signal' | 'report' | 'notify'>,
+  job: Pick<Job, 'userId' | 'signal' | 'report' | 'notify'>,
 ): Promise<ProducedVideo> {
   const { t } = currentTranslation();
   const { signal } = job;
@@ -44,7 +45,8 @@ export async function generateVideo(
     toSlide(entry, options, narration?.steps[index]?.durationMs),
   );
   if (!narration && options.summarizeLongDescriptions) {
-    slides = await summarizeSlides(slides, input.language, signal);
+    const waitForOwner = () => waitForUser(job.userId, signal);
+    slides = await summarizeSlides(slides, input.language, signal, waitForOwner);
   }
 
   async function assemble(clipId: string) {
