@@ -161,6 +161,39 @@ test('Tab in a menu at the end of a dialog stays in the dialog', async () => {
   expect(focused()).toBe('Close');
 });
 
+/** A dialog whose button "Save" cannot keep the focus once it is pressed. */
+function SavingDialog({ fate }: { fate: string }) {
+  const [isPressed, setPressed] = useState(false);
+  const save = (
+    <Button disabled={isPressed} onClick={() => setPressed(true)}>
+      Save
+    </Button>
+  );
+  return (
+    <>
+      <Dialog title="Settings" onClose={vi.fn()}>
+        <Button>Before</Button>
+        <p>{!(isPressed && fate.startsWith('removed')) && save}</p>
+        {fate !== 'removed at the end' && <Button>After</Button>}
+      </Dialog>
+      <button type="button">Below</button>
+    </>
+  );
+}
+
+test.each([
+  ['disabled', '{Tab}', 'After'],
+  ['removed', '{Tab}', 'After'],
+  ['removed', '{Shift>}{Tab}{/Shift}', 'Before'],
+  ['removed at the end', '{Tab}', 'Close'],
+])('after a pressed button is %s, %s goes on to "%s"', async (fate, keys, expected) => {
+  const screen = await show(<SavingDialog fate={fate} />);
+  await userEvent.click(screen.getByText('Save'));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await userEvent.keyboard(keys);
+  expect(focused()).toBe(expected);
+});
+
 test('a dialog locks scrolling and closes only on a click that starts on the backdrop', async () => {
   const onClose = vi.fn();
   const screen = await show(

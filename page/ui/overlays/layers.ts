@@ -7,7 +7,7 @@ import {
   type RefObject,
   type SyntheticEvent,
 } from 'react';
-import { tabbable } from 'tabbable';
+import { type FocusableElement, tabbable } from 'tabbable';
 
 /*
  * Overlays: menus, popups and dialogs. They render in the browser's top layer, which stacks them in
@@ -185,7 +185,21 @@ function trapFocus(element: HTMLElement, event: NativeKeyboardEvent) {
     (!event.shiftKey || focused?.matches(':not([tabindex="-1"])'));
   if (within && focused !== end) return;
   event.preventDefault();
-  (event.shiftKey ? controls.at(-1) : controls[0])?.focus();
+  const ahead = focused === document.body ? beyondLostFocus(controls, event.shiftKey) : [];
+  (ahead.length ? ahead : controls).at(event.shiftKey ? -1 : 0)?.focus();
+}
+
+/** The element that had the focus last, then its ancestors. Weak, so that no closed screen stays in memory. */
+let focusPath: readonly WeakRef<EventTarget>[] = [];
+
+/** A button that is removed or disabled drops the focus. Returns the controls after, or before, the place where it was. */
+function beyondLostFocus(controls: readonly FocusableElement[], backwards: boolean) {
+  const place = focusPath
+    .map((target) => target.deref())
+    .find((target): target is Element => target instanceof Element && target.isConnected);
+  if (!place) return [];
+  const side = backwards ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  return controls.filter((control) => place.compareDocumentPosition(control) & side);
 }
 
 function handlePress(target: EventTarget | null) {
@@ -197,6 +211,9 @@ function handlePress(target: EventTarget | null) {
 }
 
 document.addEventListener('keydown', handleKey);
+document.addEventListener('focusin', (event) => {
+  focusPath = event.composedPath().map((target) => new WeakRef(target));
+});
 document.addEventListener('pointerdown', (event) => handlePress(event.target), { capture: true });
 // A click inside an iframe, such as a video, is only observable as a window blur.
 window.addEventListener('blur', () =>
