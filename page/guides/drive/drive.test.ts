@@ -73,7 +73,9 @@ beforeEach(() => {
   const googleDriveFolder = { id: 'folder', name: 'Guides' };
   updateSession({ userDocument: testAccount('anna', { googleDriveFolder }) });
   useDriveAccount.setState({ isGapiSignedIn: true });
-  vi.mocked(getGoogleAccessToken).mockImplementation(async () => `token of ${currentSession().user?.uid}`);
+  vi.mocked(getGoogleAccessToken).mockImplementation(
+    async () => `token of ${currentSession().user?.uid}`,
+  );
   vi.mocked(files.listGuidesFromDrive).mockResolvedValue([file]);
   vi.mocked(files.getFileName).mockResolvedValue('remote');
   vi.mocked(files.uploadFile).mockImplementation(
