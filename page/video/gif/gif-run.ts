@@ -5,6 +5,7 @@ import { downloadAction } from '#page/hub/jobs/actions';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { waitForUser } from '#page/hub/jobs/owner';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
+import type { NotificationContent } from '#page/hub/jobs/state';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -19,7 +20,7 @@ export interface GifRun {
 
 interface GifListener {
   onFinished(file: ExportedFile): void;
-  /** The failure is under the bell already. */
+  /** The failure goes under the bell too. */
   onFailed(message: string): void;
 }
 
@@ -44,16 +45,18 @@ export function startGifRun(
       if (!signal.aborted) throw cause;
     }
   }
-  const reasonOf = (cause: unknown) => messageOf(cause) || t('app.error.exportFailed');
+  function fail(cause: unknown): NotificationContent {
+    const message = messageOf(cause) || t('app.error.exportFailed');
+    if (!isInBackground) listener.onFailed(message);
+    return { title: t('app.error.title'), message };
+  }
   void runJob({
     title: t('gifExport.generating'),
     display: { kind: 'bell' },
     run,
     // Saving the file makes an entry of its own.
     completed: () => undefined,
-    failed: (cause) => ({ title: t('app.error.title'), message: reasonOf(cause) }),
-  }).then((outcome) => {
-    if (outcome.status === 'failed' && !isInBackground) listener.onFailed(reasonOf(outcome.cause));
+    failed: fail,
   });
   return {
     cancel() {
