@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { GuideVideo } from '#model/guide/guide';
 import { handleViewGuide } from '#page/guides/open-guide';
@@ -61,7 +61,23 @@ test('an unreadable video keeps its place, and a name or a note does not restart
   expect(restarted).not.toHaveBeenCalled();
 });
 
+/** Chromium sometimes finds the end of a short recording before it reports the metadata, and then just plays it. */
+function hideDurationsUntilSeeking() {
+  const listening = new AbortController();
+  onTestFinished(() => listening.abort());
+  const onVideoEvent = (type: string, handle: (target: EventTarget) => unknown) =>
+    document.addEventListener(type, ({ target }) => target && handle(target), {
+      capture: true,
+      signal: listening.signal,
+    });
+  onVideoEvent('loadedmetadata', (target) =>
+    Object.defineProperty(target, 'duration', { value: Infinity, configurable: true }),
+  );
+  onVideoEvent('seeking', (target) => Reflect.deleteProperty(target, 'duration'));
+}
+
 test('the marks settle at the ends of a recording without a duration, and stop at each other', async () => {
+  hideDurationsUntilSeeking();
   await show(video('1.webm'));
   await button('Edit').first().click();
   const [start, end] = ['Start', 'End'].map((name) => page.getByRole('slider', { name }));
