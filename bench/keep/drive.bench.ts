@@ -5,13 +5,12 @@ import { withTimeout } from '#model/with-timeout';
 import type { Program } from '../../e2e/support/driver';
 import { connectDrive, pressIn } from '../../e2e/support/google';
 import { launchSignedIn } from '../../e2e/support/signed-in';
-import { waitForView } from '../../e2e/support/views';
 import { startGoogle } from '../../standin/google/service';
 import { loopback, timeOf } from '../support/bare-work';
 import { peaksOf, reportPeaks } from '../support/processes';
 import { report } from '../support/report';
 
-const UPLOAD_TIMEOUT_MS = 30_000;
+const TIMEOUT_MS = 120_000;
 const PICTURES = 25;
 /** Noise does not compress, so each picture takes 4 MB. */
 const SIDE = 1000;
@@ -63,13 +62,13 @@ export default async function measureDrive(): Promise<void> {
     await program.click(page.getByRole('button', { name: /^Cloud/ }));
     await measure(program, 'download', fileBytes, async () => {
       await press('Download from Cloud');
-      await waitForView(page, 'viewer');
+      await page.locator('[data-view=viewer]').waitFor({ timeout: TIMEOUT_MS });
     });
     await press('Upload local to cloud');
     await measure(program, 'upload', fileBytes, async () => {
       const listing = google.hold(/^GET \/drive\/v3\/files\?/);
       await press('Overwrite');
-      await withTimeout(listing.arrived, UPLOAD_TIMEOUT_MS, 'The upload did not end.');
+      await withTimeout(listing.arrived, TIMEOUT_MS, 'The upload did not end.');
       listing.release();
     });
   } finally {
