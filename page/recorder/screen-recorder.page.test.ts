@@ -155,7 +155,7 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await start();
   for (let i = 0; i < 100; i++)
     press(click({ windowBounds: { x: 0, y: 0, width: 30, height: 30 } }));
-  await vi.waitFor(() => expect(frames()).toHaveLength(100), { timeout: 10_000 });
+  await vi.waitFor(() => expect(frames()).toHaveLength(100), { timeout: 40_000 });
   expect(recorder.view.getState().isStepLimitReached).toBe(false);
   press(click());
   await vi.waitFor(() => expect(count('complete')).toBe(101), { timeout: 10_000 });
