@@ -23,7 +23,9 @@ test('the tutorial leads a new user from registering to a PDF', async () => {
   await follow("Click 'Settings'", 'Settings');
   await waitForCard("Click 'Create'");
   await program.click(page.locator('#tutorial-create-template-btn'));
-  await follow('Choose the main color', 'Next');
+  // Until the new template shows, a card in the middle of the window stands in, with a "Next" of its own.
+  await waitForCard('Choose the main color');
+  await program.click(page.locator('[data-side]').getByRole('button', { name: 'Next' }));
   await follow("Press 'Back'", 'Back');
   await follow("Click '+ New'", 'New');
 

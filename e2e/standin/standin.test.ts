@@ -81,10 +81,14 @@ async function nextNote(): Promise<unknown> {
 }
 
 /** Puts a link or another element into the page and clicks on it. */
-async function clickOn(html: string, options: ClickOptions = {}) {
+async function show(html: string) {
   await page.evaluate((text) => {
     document.body.innerHTML = text;
   }, html);
+}
+
+async function clickOn(html: string, options: ClickOptions = {}) {
+  await show(html);
   await program.click(page.locator('body > *').first(), options);
 }
 
@@ -382,7 +386,9 @@ test('a modal window blocks clicks on its parent until it closes', async () => {
   const clicked = () => page.evaluate(() => document.title === 'clicked');
   const button = '<button onclick="document.title = \'clicked\'">Button</button>';
   await open();
-  await clickOn(button);
+  await show(button);
+  const { x, y } = await program.placeOf(page.getByRole('button'));
+  await program.clickAt(x, y);
   await program.closeWindow('child');
   await expect.poll(() => program.windows()).toHaveLength(2);
   expect(await clicked()).toBe(false);

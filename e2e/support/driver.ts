@@ -175,9 +175,18 @@ export class Program {
 
   // User input
 
-  /** Clicks an element's centre, once it has stopped moving and nothing covers it. */
+  /**
+   * Clicks an element's centre, once it has stopped moving and nothing covers it. Like a person, it presses only
+   * when the pointer has arrived: the page cannot know that its window is not yet shown, or lies under another.
+   */
   async click(target: Locator, options: ClickOptions = {}): Promise<void> {
-    const { x, y } = await this.placeOf(target);
+    const { x, y } = await poll(`the pointer to reach ${target}`, async () => {
+      const place = await this.placeOf(target);
+      // A move to where the pointer already is would send no event.
+      const moves = [place.x + 1, place.x].flatMap((left) => ['mousemove', `${left}`, `${place.y}`]);
+      await this.run('xdotool', ...moves);
+      return (await target.evaluate(isUnderPointer)) ? place : undefined;
+    });
     await this.clickAt(x, y, options);
   }
 
@@ -365,4 +374,10 @@ async function clickablePoint(element: Element): Promise<{ x: number; y: number 
   const label = hit?.closest('label');
   if (!element.contains(hit) && label?.control !== element) return null;
   return { x: x * devicePixelRatio, y: y * devicePixelRatio };
+}
+
+/** Runs in the page, which handles a move of the pointer with its next frame. */
+async function isUnderPointer(element: Element): Promise<boolean> {
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  return element.matches(':hover');
 }
