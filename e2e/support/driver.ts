@@ -183,7 +183,11 @@ export class Program {
     const { x, y } = await poll(`the pointer to reach ${target}`, async () => {
       const place = await this.placeOf(target);
       // A move to where the pointer already is would send no event.
-      const moves = [place.x + 1, place.x].flatMap((left) => ['mousemove', `${left}`, `${place.y}`]);
+      const moves = [place.x + 1, place.x].flatMap((left) => [
+        'mousemove',
+        `${left}`,
+        `${place.y}`,
+      ]);
       await this.run('xdotool', ...moves);
       return (await target.evaluate(isUnderPointer)) ? place : undefined;
     });
