@@ -38,6 +38,7 @@ export default defineConfig({
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
           // Some start a cloud and hash passwords, which is slow on a busy machine.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {

@@ -32,11 +32,11 @@ test(
         else saved[id] = Number(save);
       });
       await page.evaluate(`void script.saveOn(${begun + 1}, say)`);
+      await expect.poll(() => Object.keys(saved)).toHaveLength(4);
       await setTimeout(100 + Math.random() * 200);
       await kill();
       if (isSaving) interrupted++;
     }
-    expect(Object.keys(saved)).toHaveLength(4);
     expect(interrupted).toBeGreaterThan(0);
     console.log(`${begun} saves, ${interrupted} of them interrupted`);
     await rm(profile, { recursive: true, force: true });

@@ -7,13 +7,14 @@ import { contentsOf } from './contents';
 const guides = ['a', 'b', 'c', 'd'];
 
 /** Saves until the browser is killed, logging before and after each save. */
-export async function saveOn(from: number, log: (line: string) => void): Promise<void> {
+export async function saveOn(from: number, log: (line: string) => Promise<void>): Promise<void> {
   await sweepMedia();
   for (let save = from; ; save++) {
     const id = guides[save % guides.length] ?? '';
-    log(`begun ${id} ${save}`);
+    // Awaited, or a kill could leave a save on disk that the test never heard of.
+    await log(`begun ${id} ${save}`);
     await addOrUpdateGuide(numbered(id, save));
-    log(`saved ${id} ${save}`);
+    void log(`saved ${id} ${save}`);
   }
 }
 
