@@ -36,8 +36,8 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.ts'],
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
-          // Some start a cloud and hash passwords, which is slow on a busy machine.
-          testTimeout: 30_000,
+          // Some hash passwords or encode video, which is slow on a busy machine.
+          testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
         },
       },

@@ -383,5 +383,6 @@ async function clickablePoint(element: Element): Promise<{ x: number; y: number 
 /** Runs in the page, which handles a move of the pointer with its next frame. */
 async function isUnderPointer(element: Element): Promise<boolean> {
   await new Promise((resolve) => requestAnimationFrame(resolve));
-  return element.matches(':hover');
+  // In a page without a doctype, a bare `:hover` matches only links.
+  return element.matches(':is(:hover)');
 }
