@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { extractFrames, frameTimes } from './video-frames';
 
 const { signal } = new AbortController();
@@ -29,6 +29,13 @@ test('a short recording of unknown duration gives all its pictures', async () =>
   const { frames, ...size } = await extractFrames(await record(), 20, signal);
   expect(frames.map(({ type }) => type)).toEqual(Array(20).fill('image/png'));
   expect(size).toEqual({ width: 64, height: 48 });
+});
+
+test('a first picture that is not usable yet is waited for', async () => {
+  const early = new DOMException('The image source is not usable.', 'InvalidStateError');
+  const copy = vi.spyOn(window, 'createImageBitmap').mockRejectedValueOnce(early);
+  onTestFinished(() => copy.mockRestore());
+  expect((await extractFrames(await record(), 2, signal)).frames).toHaveLength(2);
 });
 
 test('a file that is no video fails at once', async () => {

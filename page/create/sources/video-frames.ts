@@ -10,6 +10,7 @@ export interface ExtractedFrames extends Size {
 const TIMEOUT_MS = 120_000;
 const MIN_INTERVAL_SECONDS = 0.1;
 const PAST_ANY_END = 1e101;
+const FIRST_PICTURE_MS = 5000;
 
 const TIMED_OUT =
   'Se agotó el tiempo de espera al procesar el video. El archivo puede ser demasiado grande o estar corrupto.';
@@ -67,13 +68,27 @@ async function takeFrames(
   for (const time of frameTimes(video.duration, count)) {
     await seek(video, time, signal);
     // Each picture is encoded while the next is sought. No more wait, for they are large.
-    const [bitmap] = await Promise.all([createImageBitmap(video), frames.at(-2)]);
+    const [bitmap] = await Promise.all([copyPicture(video), frames.at(-2)]);
     const frame = encodeBitmap(bitmap, signal).finally(() => bitmap.close());
     // Its failure is thrown where it is awaited, unless the extraction has failed before.
     void Promise.allSettled([frame]);
     frames.push(frame);
   }
   return { frames: await Promise.all(frames), width, height };
+}
+
+/** Chromium can report "seeked" a few milliseconds before the video's first picture is usable. */
+async function copyPicture(video: HTMLVideoElement): Promise<ImageBitmap> {
+  const deadline = performance.now() + FIRST_PICTURE_MS;
+  for (;;) {
+    try {
+      return await createImageBitmap(video);
+    } catch (error) {
+      const isEarly = error instanceof DOMException && error.name === 'InvalidStateError';
+      if (!isEarly || performance.now() > deadline) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
 }
 
 function seek(video: HTMLVideoElement, time: number, signal: AbortSignal): Promise<void> {
