@@ -160,6 +160,19 @@ test('Arabic runs from the right, and Latin words in it keep their order', async
   expect(letters.split(' ')).toEqual(['الآن', 'Save', 'ثم', 'Open', 'File', 'افتح']);
 });
 
+test('words of other scripts, rare characters and emoji are printed in an English guide', async () => {
+  const text = 'Press 保存 or メニュー, then 저장. حفظ 👩🏽‍💻 ไทย';
+  const file = await documentOf(oneStep(text, { title: 'Ready 🎉🎉' }));
+  const [, page = ''] = await pdfPages(file);
+  expect(page).toContain('Press 保存 or メニュー, then 저장.');
+  // Arabic letters are stored in the order in which they are printed.
+  expect(page.normalize('NFKC')).toMatch(/حفظ|ظفح/);
+  const pictures = await pdfPictures(file);
+  const glyphs = pictures.filter((picture) => picture.page === 2 && picture.top > HEADER_RULE_Y);
+  // Two emoji in the title, then one with a skin tone and three Thai letters.
+  expect(glyphs).toHaveLength(6);
+});
+
 test('keys and signs that the font lacks are spelt out', async () => {
   const file = await documentOf(oneStep('File ▸ Save → ⇧⌘S, ⌘+↵ or ⌥. ✓ ✕ ⋮'));
   expect((await pdfPages(file))[1]).toContain(

@@ -6,21 +6,59 @@ import chineseUrl from '@expo-google-fonts/noto-sans-sc/400Regular/NotoSansSC_40
 import regularUrl from '@expo-google-fonts/roboto/400Regular/Roboto_400Regular.ttf?url';
 import italicUrl from '@expo-google-fonts/roboto/400Regular_Italic/Roboto_400Regular_Italic.ttf?url';
 import boldUrl from '@expo-google-fonts/roboto/700Bold/Roboto_700Bold.ttf?url';
-import type { PdfFonts, ScriptFamily } from './content';
+import type { PdfFonts, ScriptFont } from './content';
 
-const scriptFonts: readonly { family: ScriptFamily; url: string; languages: string[] }[] = [
-  { family: 'NotoSansJP', url: japaneseUrl, languages: ['ja-JP'] },
-  { family: 'NotoSansSC', url: chineseUrl, languages: ['zh-CN', 'zh-TW'] },
-  { family: 'NotoSansKR', url: koreanUrl, languages: ['ko-KR'] },
-  { family: 'NotoSansArabic', url: arabicUrl, languages: ['ar-SA', 'ar-AE', 'ar-EG'] },
+interface ScriptSource {
+  readonly family: ScriptFont['family'];
+  readonly url: string;
+  readonly languages: readonly string[];
+  /** Text that shows that the font is needed. */
+  readonly script: RegExp;
+}
+
+/** Japanese comes before Chinese, since it is written in Chinese characters too. */
+const sources: readonly ScriptSource[] = [
+  {
+    family: 'NotoSansJP',
+    url: japaneseUrl,
+    languages: ['ja-JP'],
+    script: /[\p{Script=Hiragana}\p{Script=Katakana}]/u,
+  },
+  {
+    family: 'NotoSansSC',
+    url: chineseUrl,
+    languages: ['zh-CN', 'zh-TW'],
+    script: /\p{Script=Han}/u,
+  },
+  {
+    family: 'NotoSansKR',
+    url: koreanUrl,
+    languages: ['ko-KR'],
+    script: /\p{Script=Hangul}/u,
+  },
+  {
+    family: 'NotoSansArabic',
+    url: arabicUrl,
+    languages: ['ar-SA', 'ar-AE', 'ar-EG'],
+    script: /\p{Script=Arabic}/u,
+  },
 ];
 
 const cache = new Map<string, Blob>();
 
-/** Never fails: the document is written without a family that cannot be read, and the next one tries again. */
-export async function loadFonts(language: string): Promise<PdfFonts> {
-  const [roboto, script] = await Promise.all([loadRoboto(), loadScriptFont(language)]);
-  return { roboto, script };
+/**
+ * Never fails: the document is written without a family that cannot be read, and the next one tries again.
+ * @param text all that the document says
+ */
+export async function loadFonts(language: string, text: string): Promise<PdfFonts> {
+  const own = sources.find(({ languages }) => languages.includes(language));
+  const foreign = sources.filter((source) => source !== own && source.script.test(text));
+  const [roboto, script, ...foreignScripts] = await Promise.all([
+    loadRoboto(),
+    own && loadScriptFont(own),
+    ...foreign.map(loadScriptFont),
+  ]);
+  return { roboto, script, foreignScripts: foreignScripts.filter((font) => font !== undefined) };
 }
 
 async function loadRoboto(): Promise<PdfFonts['roboto']> {
@@ -36,13 +74,11 @@ async function loadRoboto(): Promise<PdfFonts['roboto']> {
   }
 }
 
-async function loadScriptFont(language: string): Promise<PdfFonts['script']> {
-  const font = scriptFonts.find(({ languages }) => languages.includes(language));
-  if (!font) return undefined;
+async function loadScriptFont({ family, url }: ScriptSource): Promise<ScriptFont | undefined> {
   try {
-    return { family: font.family, file: await downloadFont(font.url) };
+    return { family, file: await downloadFont(url) };
   } catch (error) {
-    console.error(`Failed to load ${font.family} font:`, error);
+    console.error(`Failed to load ${family} font:`, error);
     return undefined;
   }
 }

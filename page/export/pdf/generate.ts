@@ -18,8 +18,7 @@ const write = documentWriter<PdfContent>(
 );
 
 export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
-  const [fonts, frame, body] = await Promise.all([
-    loadFonts(input.language),
+  const [frame, body] = await Promise.all([
     prepareFrame(input, {
       logo: (url) => optionalPicture(url, 'Error processing logo for PDF cover:'),
       background: (prepared) => optional('Error preparing a page background for PDF:', prepared),
@@ -31,7 +30,11 @@ export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
     }),
   ]);
   const types = body.steps.map((step) => step.type).filter((type) => type in stepTypeStyles);
-  return write({ ...frame, ...body, fonts, icons: await prepareEach(types, prepareIcon) });
+  const [fonts, icons] = await Promise.all([
+    loadFonts(input.language, JSON.stringify([frame, body])),
+    prepareEach(types, prepareIcon),
+  ]);
+  return write({ ...frame, ...body, fonts, icons });
 }
 
 function prepareIcon(type: StepType): Prepared {

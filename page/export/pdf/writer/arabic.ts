@@ -3,7 +3,7 @@
  * and vowel marks for letters, and so joins the wrong ones.
  */
 
-export const ARABIC = /[\u0621-\u06ff\ufb50-\ufdff\ufe70-\ufefc]/;
+const ARABIC = /[\u0621-\u06ff\ufb50-\ufdff\ufe70-\ufefc]/;
 
 /** Letters and the lam-alef ligatures, each with the vowel marks on it. */
 const LETTER = /(\u0644[\u0622\u0623\u0625\u0627]|[^])(\p{Mn}*)/gu;

@@ -45,13 +45,14 @@ export class FontSet {
     };
     for (const [style, file] of Object.entries(fonts.roboto ?? {}))
       await add('Roboto', style, file);
-    if (fonts.script) await add(fonts.script.family, 'normal', fonts.script.file);
+    for (const { family, file } of [fonts.script ?? [], fonts.foreignScripts].flat())
+      await add(family, 'normal', file);
     return new FontSet(doc, fonts);
   }
 
   /** The faces to try for each character, best first. */
   facesFor({ isMonospace, isBold, isItalic }: FontChoice): Face[] {
-    const { roboto, script } = this.#fonts;
+    const { roboto, script, foreignScripts } = this.#fonts;
     const plainStyle = isItalic ? 'italic' : 'normal';
     const boldStyle = isItalic ? 'bolditalic' : 'bold';
     const style = isBold ? boldStyle : plainStyle;
@@ -60,6 +61,7 @@ export class FontSet {
       ...(script ? [this.#face(script.family, 'normal')] : []),
       // Roboto comes without a bold italic file.
       roboto ? this.#face('Roboto', isBold ? 'bold' : style) : this.#face('helvetica', style),
+      ...foreignScripts.map(({ family }) => this.#face(family, 'normal')),
     ];
   }
 

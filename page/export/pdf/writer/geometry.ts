@@ -8,6 +8,9 @@ export const CONTENT_WIDTH = PAGE_WIDTH - 2 * MARGIN;
 export const CONTENT_START_Y = 28;
 export const CONTENT_END_Y = PAGE_HEIGHT - 18;
 export const MM_PER_POINT = 25.4 / 72;
+/** How far a line reaches above and below its baseline, as shares of the font size. */
+export const ASCENT = 0.95;
+export const DESCENT = 0.3;
 
 /** "start" is the side on which the document's lines begin. */
 export type Alignment = 'start' | 'left' | 'center' | 'right';

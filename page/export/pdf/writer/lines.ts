@@ -1,10 +1,11 @@
 /** Breaks styled text into lines, and puts each line into the order in which it is printed. */
 import createBidi from 'bidi-js';
 import type { Rgb } from '../../colors';
-import { ARABIC, joinArabicLetters } from './arabic';
+import { joinArabicLetters } from './arabic';
 import type { Face, FontChoice, FontSet } from './fonts';
 import { MM_PER_POINT } from './geometry';
 import { substituteFor } from './substitutes';
+import { type SystemGlyph, systemGlyph } from './system-glyphs';
 
 export interface TextStyle extends FontChoice {
   readonly size: number;
@@ -21,9 +22,9 @@ export interface Span {
   readonly style: TextStyle;
 }
 
-/** Text in one face and style. */
+/** Text in one font and style. */
 export interface Piece extends Span {
-  readonly face: Face;
+  readonly font: Face | SystemGlyph;
   readonly width: number;
 }
 
@@ -34,23 +35,34 @@ export interface Line {
 }
 
 const ZERO_WIDTH_SPACE = '\u200b';
+/** Joiners, variation selectors and the like, which mean nothing to the fonts of the document. */
+const INVISIBLE = /(?!\u200b)\p{Default_Ignorable_Code_Point}/gu;
+const CONTROL_CHARACTERS = /(?!\n)[\p{Cc}\p{Cs}]/gu;
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 const CJK = /[\u3001-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uff00-\uffef]/;
 const NEVER_BEGINS_LINE =
   /[、。，．・：；？！ー）」』】〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.:;?!)\]]/;
 const NEVER_ENDS_LINE = /[（「『【〈《([]/;
 
 const bidi = createBidi();
+/** Splits text into what a reader takes for one character, such as an emoji with its skin tone. */
+const segmenter = new Intl.Segmenter();
 
-/** Lines are filled greedily, and a word wider than a line is broken. Characters that no font has are left out. */
-export function breakLines(fonts: FontSet, spans: readonly Span[], width: number): Line[] {
+/** Lines are filled greedily, and a word wider than a line is broken. */
+export function breakLines(
+  fonts: FontSet,
+  spans: readonly Span[],
+  width: number,
+  isRightToLeft: boolean,
+): Line[] {
   const characters = spans.flatMap((span) => measureCharacters(fonts, span));
-  const isRightToLeft = characters.some(({ text }) => ARABIC.test(text));
+  const isMixed = characters.some(({ text }) => RIGHT_TO_LEFT.test(text));
   const lines: Line[] = [];
   for (let start = 0; start < characters.length;) {
     const { end, next } = findLineEnd(characters, start, width);
     const line = characters.slice(start, end).filter(({ text }) => text !== ZERO_WIDTH_SPACE);
     while (line.at(-1)?.text === ' ') line.pop();
-    lines.push(joinCharacters(isRightToLeft ? inVisualOrder(line) : line));
+    lines.push(joinCharacters(isMixed ? inVisualOrder(line, isRightToLeft) : line));
     start = next;
   }
   return lines;
@@ -58,17 +70,34 @@ export function breakLines(fonts: FontSet, spans: readonly Span[], width: number
 
 function measureCharacters(fonts: FontSet, { text, style }: Span): Piece[] {
   const faces = fonts.facesFor(style);
-  const measure = (character: string, index: number, all: readonly string[]): Piece[] => {
+  const piece = (character: string, font: Piece['font'], width: number): Piece => ({
+    text: character,
+    style,
+    font,
+    width: width * style.size * MM_PER_POINT,
+  });
+  const measure = (character: string): Piece[] => {
     const isControl = character === '\n' || character === ZERO_WIDTH_SPACE;
     for (const face of faces) {
       const width = isControl ? 0 : face.widthOf(character);
-      if (width === undefined) continue;
-      return [{ text: character, style, face, width: width * style.size * MM_PER_POINT }];
+      if (width !== undefined) return [piece(character, face, width)];
     }
-    return Array.from(substituteFor(character, all[index + 1])).flatMap(measure);
+    return [];
   };
-  const printable = text.normalize().replaceAll(/[\u00ad\r]/g, '');
-  return Array.from(joinArabicLetters(printable)).flatMap(measure);
+  /** Undefined if the fonts lack one of the characters. */
+  const print = (characters: string): Piece[] | undefined => {
+    const pieces = Array.from(characters, measure);
+    return pieces.every(({ length }) => length) ? pieces.flat() : undefined;
+  };
+  const cleaned = joinArabicLetters(text.normalize().replaceAll(CONTROL_CHARACTERS, ''));
+  const clusters = Array.from(segmenter.segment(cleaned), ({ segment }) => segment);
+  return clusters.flatMap((cluster, index) => {
+    const visible = cluster.replaceAll(INVISIBLE, '');
+    const printed = print(visible) ?? print(substituteFor(visible, clusters[index + 1]));
+    if (printed) return printed;
+    const glyph = systemGlyph(cluster, style);
+    return [piece(cluster, glyph, glyph.width)];
+  });
 }
 
 /** `end` is past the line's last character; the following line begins at `next`. */
@@ -98,10 +127,11 @@ function canBreakBetween(before: string, after: string): boolean {
   return CJK.test(before) || CJK.test(after);
 }
 
-/** Orders a line from the right. Latin words and numbers in it keep their own direction. */
-function inVisualOrder(characters: readonly Piece[]): Piece[] {
-  const text = characters.map((character) => character.text).join('');
-  const levels = bidi.getEmbeddingLevels(text, 'rtl');
+/** Orders a line that has words of both directions: each keeps its own. */
+function inVisualOrder(characters: readonly Piece[], isRightToLeft: boolean): Piece[] {
+  // One code unit for each, so that positions in the text are those of the list.
+  const text = characters.map((one) => (one.text.length === 1 ? one.text : '\ufffc')).join('');
+  const levels = bidi.getEmbeddingLevels(text, isRightToLeft ? 'rtl' : 'ltr');
   return bidi.getReorderedIndices(text, levels).flatMap((index) => {
     const character = characters[index];
     if (!character) return [];
@@ -115,7 +145,8 @@ function joinCharacters(characters: readonly Piece[]): Line {
   const pieces: Piece[] = [];
   for (const character of characters) {
     const last = pieces.at(-1);
-    if (last?.style === character.style && last.face === character.face) {
+    const isFont = 'family' in character.font;
+    if (isFont && last?.style === character.style && last.font === character.font) {
       const joined = { text: last.text + character.text, width: last.width + character.width };
       pieces[pieces.length - 1] = { ...last, ...joined };
     } else pieces.push(character);

@@ -32,10 +32,10 @@ const SIGNS: Partial<Record<string, string>> = {
   '⌫': 'Backspace',
 };
 
-/** What to print for a character that no font has; "" if nothing will do. */
+/** What to print for a character that the fonts lack: itself, if no other text will do. */
 export function substituteFor(character: string, next = ''): string {
   const modifier = MODIFIER_KEYS[character];
-  if (!modifier) return SIGNS[character] ?? '';
+  if (!modifier) return /^\s$/.test(character) ? ' ' : (SIGNS[character] ?? character);
   const isCombined = /[\p{L}\p{N}]/u.test(next) || next in MODIFIER_KEYS || next in SIGNS;
   return isCombined ? `${modifier}+` : modifier;
 }

@@ -5,8 +5,9 @@ import type { EncodedPicture } from '#page/drawing/canvas';
 import type { Rgb } from '../../colors';
 import type { PdfFonts } from '../content';
 import { FontSet } from './fonts';
-import { MM_PER_POINT } from './geometry';
+import { ASCENT, DESCENT, MM_PER_POINT } from './geometry';
 import { breakLines, type Line, type Piece, type Span } from './lines';
+import type { SystemGlyph } from './system-glyphs';
 
 export interface Position {
   /** From 1. */
@@ -17,9 +18,7 @@ export interface Position {
 const LINE_WIDTH = 0.2;
 const UNDERLINE_OFFSET = 1;
 const BACKGROUND_PADDING = 0.5;
-/** Shares of the font size. */
-const ASCENT = 0.95;
-const DESCENT = 0.3;
+/** A share of the font size. */
 const STRIKE_HEIGHT = 1 / 3;
 
 /** Lines arrive shaped and in visual order. jsPDF would shape them again, and find ligatures that are none. */
@@ -31,30 +30,39 @@ const VISUAL_ORDER = {
   isOutputRtl: false,
 };
 
+interface SurfaceOptions {
+  readonly title: string;
+  readonly fonts: PdfFonts;
+  readonly isRightToLeft: boolean;
+  /** All that will be drawn. */
+  readonly pictures: readonly EncodedPicture[];
+}
+
 export class Surface {
   readonly #doc: jsPDF;
   readonly #fonts: FontSet;
+  readonly #isRightToLeft: boolean;
   readonly #images: ReadonlyMap<Blob, { readonly bytes: Uint8Array; readonly alias: string }>;
+  /** Added at the end, since their pictures take a while to encode. */
+  readonly #systemGlyphs: { glyph: SystemGlyph; page: number; box: Rect }[] = [];
 
   private constructor(
     doc: jsPDF,
     fonts: FontSet,
+    isRightToLeft: boolean,
     images: readonly (readonly [Blob, Uint8Array])[],
   ) {
     this.#doc = doc;
     this.#fonts = fonts;
+    this.#isRightToLeft = isRightToLeft;
     // With an alias, a picture is stored once however often it is drawn.
     this.#images = new Map(
       images.map(([blob, bytes], index) => [blob, { bytes, alias: `picture${index}` }]),
     );
   }
 
-  /** @param pictures all that will be drawn */
-  static async create(
-    title: string,
-    fonts: PdfFonts,
-    pictures: readonly EncodedPicture[],
-  ): Promise<Surface> {
+  static async create(options: SurfaceOptions): Promise<Surface> {
+    const { title, fonts, isRightToLeft, pictures } = options;
     const doc = new jsPDF({ unit: 'mm', format: 'a4', compress: true, putOnlyUsedFonts: true });
     doc.setProperties({ title, creator: 'VELDO' });
     const images = await Promise.all(
@@ -62,7 +70,7 @@ export class Surface {
         async ({ picture }) => [picture, new Uint8Array(await picture.arrayBuffer())] as const,
       ),
     );
-    return new Surface(doc, await FontSet.register(doc, fonts), images);
+    return new Surface(doc, await FontSet.register(doc, fonts), isRightToLeft, images);
   }
 
   get pageCount(): number {
@@ -78,7 +86,7 @@ export class Surface {
   }
 
   breakLines(spans: readonly Span[], width: number): Line[] {
-    return breakLines(this.#fonts, spans, width);
+    return breakLines(this.#fonts, spans, width, this.#isRightToLeft);
   }
 
   drawLine({ pieces }: Line, left: number, y: number): void {
@@ -106,14 +114,19 @@ export class Surface {
     for (const { piece, box } of placed) this.#drawPiece(piece, box, y);
   }
 
-  #drawPiece({ text, face, style }: Piece, box: Rect, y: number): void {
+  #drawPiece({ text, font, style }: Piece, box: Rect, y: number): void {
     const { x, width } = box;
     const size = style.size * MM_PER_POINT;
-    this.#doc
-      .setFont(face.family, face.style)
-      .setFontSize(style.size)
-      .setTextColor(...style.color)
-      .text(text, x, y, VISUAL_ORDER);
+    if ('family' in font) {
+      this.#doc
+        .setFont(font.family, font.style)
+        .setFontSize(style.size)
+        .setTextColor(...style.color)
+        .text(text, x, y, VISUAL_ORDER);
+    } else {
+      const { pageNumber } = this.#doc.getCurrentPageInfo();
+      this.#systemGlyphs.push({ glyph: font, page: pageNumber, box });
+    }
     if (style.isUnderline) this.rule(x, y + UNDERLINE_OFFSET, width, style.color);
     if (style.isStrike) this.rule(x, y - STRIKE_HEIGHT * size, width, style.color);
     if (style.link) this.linkToUrl(box, style.link);
@@ -155,7 +168,15 @@ export class Surface {
     this.#doc.link(x, y, width, height, { pageNumber: target.page, top: target.y });
   }
 
-  finish(): Blob {
+  async finish(): Promise<Blob> {
+    const pictures = new Map<string, Uint8Array>();
+    for (const { glyph, page, box } of this.#systemGlyphs) {
+      const { alias } = glyph;
+      const bytes = pictures.get(alias) ?? (await glyph.draw());
+      pictures.set(alias, bytes);
+      this.goToPage(page);
+      this.#doc.addImage(bytes, 'PNG', box.x, box.y, box.width, box.height, alias, 'FAST');
+    }
     return this.#doc.output('blob');
   }
 }

@@ -15,7 +15,12 @@ const HISTORY = { room: 30, lineHeight: 7, style: { size: 10, color: grey(100) }
 
 export async function writePdf(content: PdfContent): Promise<Blob> {
   const { steps, fonts, isRightToLeft } = content;
-  const surface = await Surface.create(content.title, fonts, picturesOf(content));
+  const surface = await Surface.create({
+    title: content.title,
+    fonts,
+    isRightToLeft,
+    pictures: picturesOf(content),
+  });
   const flow = new Flow(surface, content.contentBackground);
   const column = { left: MARGIN, width: CONTENT_WIDTH, isRightToLeft };
   const draft = { content, surface, flow, column };
