@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { startScriptedAi } from '#standin/ai/service';
 import {
   accountButton,
   logOut,
@@ -49,6 +53,34 @@ test('pins are dragged and saved; the header slides away, and Ctrl+F brings its 
   await waitForView(page, 'library');
   await program.press('ctrl+2');
   await waitForView(page, 'viewer');
+});
+
+test('the update banner and the undo bar cover no control of the smallest window', async () => {
+  const manifest = { version: '99.0.0', downloadUrl: 'https://veldo.example' };
+  const server = createServer((_, response) => response.end(JSON.stringify(manifest)));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  const ai = await startScriptedAi({ VERSION_MANIFEST_URL: `http://127.0.0.1:${port}` });
+  onTestFinished(ai.close);
+  const { program, page, openGuide, setSmallestWindow } = await startSignedIn({
+    env: ai.env,
+    guides: [{ title: 'Tea', steps: [{ title: 'Boil' }] }],
+  });
+  const click = (name: string) => program.click(page.getByRole('button', { name, exact: true }));
+  await setSmallestWindow();
+  await page.getByText('(99.0.0)').waitFor();
+  await openGuide('Tea');
+  await click('Change Style');
+  await program.click(page.getByRole('menuitem', { name: 'Switch to formal tone' }));
+  await page.getByRole('button', { name: 'Undo' }).waitFor();
+
+  await click('Change Style');
+  await program.press('Escape');
+  await program.click(page.getByPlaceholder('Search guides...'));
+  await click('Back to Library');
+  await waitForView(page, 'library');
+  expect(await page.getByText('(99.0.0)').isVisible()).toBe(true);
 });
 
 test('a user changes name, password and address, and signs in with the new ones', async () => {

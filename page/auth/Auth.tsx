@@ -27,10 +27,7 @@ export function Auth() {
   const form = useAuthForm();
   const View = views[form.view];
   return (
-    <div
-      ref={driftGlow}
-      className="dark animate-gradient-bg h-screen pt-(--titlebar-height) text-ink"
-    >
+    <div ref={driftGlow} className="dark animate-gradient-bg h-full text-ink">
       <LanguageMenu />
       {/* The top is fixed where the sign-in card is centred, so that an error only makes it longer. */}
       <main className="grid h-full content-start justify-items-center overflow-y-auto px-4 pt-[max(1.5rem,50vh-23rem)] pb-6 [scrollbar-gutter:stable_both-edges]">
@@ -79,7 +76,7 @@ function Version() {
 function LanguageMenu() {
   const { lang } = useTranslation();
   return (
-    <div className="fixed top-[calc(var(--titlebar-height)+12px)] right-4 z-header">
+    <div className="absolute top-3 right-4 z-header">
       <Menu
         end
         button={(props) => (

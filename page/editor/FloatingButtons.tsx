@@ -8,7 +8,7 @@ import { useIsReading } from './read-aloud/playback';
 
 const SCROLL_TO_TOP_FROM = 300;
 const FLOATING =
-  'fixed z-header rounded-full shadow-sm [--edge:var(--border-color)] [--ground:var(--raised-color)]';
+  'absolute z-header rounded-full shadow-sm [--edge:var(--border-color)] [--ground:var(--raised-color)]';
 
 /** Stands in for the header's back button while the header has slid away. */
 export function FloatingBackButton() {
@@ -20,7 +20,7 @@ export function FloatingBackButton() {
     <IconButton
       icon="chevron_left"
       title={t('stepGuide.backToLibrary')}
-      className={`${FLOATING} top-[calc(var(--titlebar-height)+12px)] left-6`}
+      className={`${FLOATING} top-3 left-6`}
       onClick={() => void handleBackToLibrary()}
     />
   );

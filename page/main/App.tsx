@@ -17,10 +17,14 @@ export function App() {
   return (
     <>
       <MainTitleBar />
-      <ErrorBoundary fallback={(error, retry) => <Broken error={error} onBack={retry} />}>
-        <MainArea />
-      </ErrorBoundary>
-      <UpdateBanner />
+      <div className="flex h-screen flex-col pt-(--titlebar-height)">
+        <UpdateBanner />
+        <div className="min-h-0 flex-1 overflow-clip">
+          <ErrorBoundary fallback={(error, retry) => <Broken error={error} onBack={retry} />}>
+            <MainArea />
+          </ErrorBoundary>
+        </div>
+      </div>
       <DialogHost table={dialogs} />
       <Tutorial />
       <ModalHost />
@@ -38,7 +42,7 @@ function MainTitleBar() {
 function Broken({ error, onBack }: { readonly error: unknown; onBack(): void }) {
   const { t } = useTranslation();
   return (
-    <main className="grid min-h-screen place-items-center p-6">
+    <main className="grid min-h-full place-items-center p-6">
       <Loader
         status={{ title: t('app.error.unknown'), details: messageOf(error) }}
         onBackToLibrary={() => void handleBackToLibrary().then(onBack)}

@@ -1,6 +1,7 @@
 import { Activity, useEffect, useState, type ReactNode } from 'react';
 import { Assistant } from '#page/assistant/Assistant';
 import { Auth } from '#page/auth/Auth';
+import { UndoBar } from '#page/editor/ai/UndoBar';
 import { Editor } from '#page/editor/Editor';
 import { handleContinueCloudLoadInBackground, usePreview } from '#page/guides/drive/preview';
 import { handleBackToLibrary } from '#page/guides/library';
@@ -28,7 +29,7 @@ export function MainArea() {
   if (view === 'auth' && !hasShownAuth) setShownAuth(true);
   return (
     <>
-      <div inert={isCovered} data-view={view}>
+      <div inert={isCovered} data-view={view} className="h-full">
         {place === 'auth' && hasShownAuth && <Auth />}
         {isAuthenticated && place !== 'auth' && <Places place={place} />}
       </div>
@@ -42,7 +43,7 @@ export function MainArea() {
 /** The library stays mounted, with its scroll position, while a guide is open. */
 function Places({ place }: { readonly place: View }) {
   return (
-    <div className="flex h-screen flex-col pt-(--titlebar-height)">
+    <div className="flex h-full flex-col">
       <Header />
       <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
         <Library />
@@ -65,9 +66,12 @@ function Viewer() {
   useEffect(() => () => document.getElementById(id ?? '')?.focus({ preventScroll: true }), [id]);
   if (id)
     return (
-      <EditorScrollArea key={id}>
-        <Editor />
-      </EditorScrollArea>
+      <>
+        <UndoBar />
+        <EditorScrollArea key={id}>
+          <Editor />
+        </EditorScrollArea>
+      </>
     );
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
 }

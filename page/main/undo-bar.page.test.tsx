@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { useAi } from '#page/editor/ai/state';
+import { UndoBar } from '#page/editor/ai/UndoBar';
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { noGuide } from '#page/hub/guide-state';
 import { setError, setTopNotification } from '#page/hub/messages';
@@ -16,7 +17,12 @@ test('the undo bar hides the top message but no error, and goes with its guide',
   useAi.setState({ guideUndoState: sampleGuide() });
   setTopNotification({ message: 'Working', type: 'processing', persistent: true });
   setError('Broken');
-  await render(<TopMessage />);
+  await render(
+    <>
+      <UndoBar />
+      <TopMessage />
+    </>,
+  );
   const undo = page.getByRole('button', { name: 'Undo' });
   await expect.element(undo).toBeVisible();
   await expect.element(page.getByText('Broken')).toBeVisible();

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { clamp } from '#model/clamp';
+import { IconButton } from './controls/Button';
 import type { Glyph } from './glyphs';
 import { Icon } from './Icon';
 
@@ -30,6 +31,30 @@ export function Notice({ tone, action, className = '', children }: NoticeProps) 
       <Icon name={icons[tone]} />
       <div className="min-w-0 flex-1 wrap-anywhere">{children}</div>
       {action}
+    </div>
+  );
+}
+
+interface NoticeBarProps {
+  /** The accessible name of the close button. */
+  readonly closeLabel: string;
+  onClose(): void;
+  readonly lang?: string;
+  /** The message, and what can be done about it. */
+  readonly children: ReactNode;
+}
+
+/** Good news across the whole width, until it is closed. It takes room in the layout, and so covers nothing. */
+export function NoticeBar({ closeLabel, onClose, lang, children }: NoticeBarProps) {
+  return (
+    <div
+      lang={lang}
+      role="status"
+      className="notice tone-success flex-none items-center justify-center rounded-none border-x-0 border-t-0 py-1"
+    >
+      <Icon name={icons.success} />
+      <div className="flex min-w-0 flex-wrap items-center gap-x-3">{children}</div>
+      <IconButton small icon="close" title={closeLabel} onClick={onClose} />
     </div>
   );
 }

@@ -1,24 +1,26 @@
-import { Button, IconButton } from '#page/ui/controls/Button';
-import { Icon } from '#page/ui/Icon';
+import { Button } from '#page/ui/controls/Button';
+import { NoticeBar } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import { handleCloseUndoBar, handleUndoStyleChange } from './rewrite';
-import { useIsRunning } from './state';
+import { useAi, useIsRunning } from './state';
 
-/** Offers to take back a style change, once it has ended. Render it while an undo copy is held. */
+/** Whether a style change of the open guide has ended, and can still be taken back. */
+export function useIsUndoOffered(): boolean {
+  const hasCopy = useAi((ai) => ai.guideUndoState !== undefined);
+  const isRunning = useIsRunning('style');
+  return hasCopy && !isRunning;
+}
+
+/** Offers to take back a style change. */
 export function UndoBar() {
   const { t } = useTranslation();
-  if (useIsRunning('style')) return null;
+  if (!useIsUndoOffered()) return null;
   return (
-    <div
-      role="status"
-      className="notice tone-success animate-fade-in-down pointer-events-auto items-center py-1.5 pr-2 shadow-md"
-    >
-      <Icon name="check_circle" />
+    <NoticeBar closeLabel={t('common.close')} onClose={handleCloseUndoBar}>
       {t('notifications.styleChanged')}
       <Button small icon="undo" onClick={handleUndoStyleChange}>
         {t('notifications.undo')}
       </Button>
-      <IconButton small icon="close" title={t('common.close')} onClick={handleCloseUndoBar} />
-    </div>
+    </NoticeBar>
   );
 }

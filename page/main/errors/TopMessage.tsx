@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useAi } from '#page/editor/ai/state';
-import { UndoBar } from '#page/editor/ai/UndoBar';
+import { useIsUndoOffered } from '#page/editor/ai/UndoBar';
 import { dismissError, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
@@ -21,27 +21,31 @@ const signs: Readonly<
 /** Older errors wait until newer ones are closed, so that they never fill the window. */
 const maxVisibleErrors = 3;
 
-/** The errors and the one short message under the header. The undo bar displaces all but errors. */
+/** Under the header, by the number of bars that push it down. */
+const tops = ['top-28', 'top-40', 'top-52'];
+
+/** The errors and the one short message under the header. While a style change can be undone, only errors show. */
 export function TopMessage() {
   const hasUndoCopy = useAi((ai) => ai.guideUndoState !== undefined);
   const message = useHub(({ topNotification: shown }) =>
     hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
   );
   const errors = useHub((hub) => hub.topErrors);
-  const isUnderBanner = useUpdates((updates) => updates.isUpdateBannerVisible);
+  const isUndoOffered = useIsUndoOffered();
+  const isUpdateOffered = useUpdates((updates) => updates.isUpdateBannerVisible);
+  const top = tops[Number(isUndoOffered) + Number(isUpdateOffered)];
   const stack = useRef<HTMLDivElement>(null);
   // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
   useLayoutEffect(() => {
     stack.current?.togglePopover(false);
-    stack.current?.togglePopover(message !== undefined || errors.length > 0 || hasUndoCopy);
-  }, [message, errors, hasUndoCopy]);
+    stack.current?.togglePopover(message !== undefined || errors.length > 0);
+  }, [message, errors]);
   return (
     <div
       ref={stack}
       popover="manual"
-      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid [:has([data-top-prompt])_&]:top-52 ${isUnderBanner ? 'top-40' : 'top-28'}`}
+      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid [:has([data-top-prompt])_&]:top-52 ${top}`}
     >
-      {hasUndoCopy && <UndoBar />}
       {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
         <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
       ))}

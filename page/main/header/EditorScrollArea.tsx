@@ -19,13 +19,16 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
     lastScrollTop.current = area.scrollTop;
   }
   return (
-    <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
-      {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
-      <div
-        className={`grid min-h-full grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
-      >
-        {children}
-      </div>
-    </ScrollArea>
+    // The editor's floating buttons are placed in this frame.
+    <div className="relative flex min-h-0 flex-1 flex-col">
+      <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
+        {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
+        <div
+          className={`grid min-h-full grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
+        >
+          {children}
+        </div>
+      </ScrollArea>
+    </div>
   );
 }

@@ -22,7 +22,7 @@ function LiftedBell() {
     <div
       ref={element}
       popover="manual"
-      className="inset-auto top-[calc(var(--titlebar-height)+12px)] left-[anchor(--bell_left)] overflow-visible rounded-md bg-surface text-ink"
+      className="inset-auto top-[max(var(--titlebar-height)+12px,anchor(--bell_top))] left-[anchor(--bell_left)] overflow-visible rounded-md bg-surface text-ink"
     >
       <Bell />
     </div>

@@ -1,6 +1,7 @@
+import { Button } from '../controls/Button';
 import { glyphs } from '../glyphs';
 import { Icon } from '../Icon';
-import { Empty, Notice, Progress } from '../notices';
+import { Empty, Notice, NoticeBar, Progress } from '../notices';
 import * as pictures from '../pictures';
 import type { Piece } from './piece';
 
@@ -23,6 +24,20 @@ export const signs: readonly Piece[] = [
         >
           The file could not be saved.
         </Notice>
+      </div>
+    ),
+  },
+  {
+    name: 'NoticeBar',
+    use: 'Announces something across a view until it is closed, and covers nothing.',
+    show: () => (
+      <div className="w-full">
+        <NoticeBar closeLabel="Close" onClose={() => undefined}>
+          Guide style has been updated.
+          <Button small icon="undo">
+            Undo
+          </Button>
+        </NoticeBar>
       </div>
     ),
   },
