@@ -141,14 +141,15 @@ test('progress jumps to the completed step, then trickles towards the next', asy
 });
 
 test('continuing in the background pulses the bell, then calls back after the animation', async () => {
-  const rung = vi.fn();
-  const onBackToLibrary = vi.fn();
-  window.addEventListener('trigger-notification-pulse', rung, { once: true });
-  const screen = await render(<Loader onBackToLibrary={onBackToLibrary} />);
+  const pulses: number[] = [];
+  const calls: number[] = [];
+  const notePulse = () => pulses.push(performance.now());
+  window.addEventListener('trigger-notification-pulse', notePulse, { once: true });
+  const screen = await render(<Loader onBackToLibrary={() => calls.push(performance.now())} />);
   await userEvent.click(screen.getByRole('button'));
-  expect(rung).toHaveBeenCalledOnce();
-  expect(onBackToLibrary).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(onBackToLibrary).toHaveBeenCalledOnce(), 10_000);
+  await vi.waitFor(() => expect(calls).toHaveLength(1), 10_000);
+  expect(pulses).toHaveLength(1);
+  expect(Number(calls[0]) - Number(pulses[0])).toBeGreaterThan(500);
 });
 
 test('"copied" is shown only when copying the details succeeded', async () => {
