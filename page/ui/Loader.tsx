@@ -165,6 +165,7 @@ function Failure({
   const { t } = useTranslation();
   const title = typeof status === 'object' ? status.title : status;
   const details = typeof status === 'object' ? status.details : '';
+  const hasWayOut = Boolean(onRetry ?? onDownloadVideo ?? onCreateGuideNoVideo);
   return (
     <div className="grid justify-items-center" role="alert">
       <span
@@ -176,7 +177,8 @@ function Failure({
       <h2 className="mt-4 text-xl font-semibold wrap-anywhere">
         {title ?? t('app.loader.loading')}
       </h2>
-      <p className="mt-2 text-muted">{t('loader.errorDescription')}</p>
+      {/* It promises a way to try again. */}
+      {hasWayOut && <p className="mt-2 text-muted">{t('loader.errorDescription')}</p>}
       {(onDownloadVideo || onCreateGuideNoVideo) && (
         <div className="mt-6 w-full rounded-lg bg-subtle p-4">
           <h3 className="text-sm font-semibold">{t('loader.recoveryOptions')}</h3>
@@ -202,7 +204,7 @@ function Failure({
           </Button>
         )}
       </div>
-      {details && <Details text={details} />}
+      {details && <Details text={details} startsOpen={!hasWayOut} />}
     </div>
   );
 }
@@ -226,9 +228,14 @@ function Tile({ icon, onClick, children }: TileProps) {
   );
 }
 
-function Details({ text }: { readonly text: string }) {
+interface DetailsProps {
+  readonly text: string;
+  readonly startsOpen: boolean;
+}
+
+function Details({ text, startsOpen }: DetailsProps) {
   const { t } = useTranslation();
-  const [open, setOpen] = useState(false);
+  const [open, setOpen] = useState(startsOpen);
   const [copied, setCopied] = useState(false);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);

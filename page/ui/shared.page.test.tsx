@@ -157,7 +157,8 @@ test('"copied" is shown only when copying the details succeeded', async () => {
   vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(async (text) => {
     if (copies.push(text) === 1) throw new Error('Not allowed');
   });
-  const screen = await render(<Loader status={{ title: 'Failed', details: 'Error 503' }} />);
+  const failure = { title: 'Failed', details: 'Error 503' };
+  const screen = await render(<Loader status={failure} onRetry={() => undefined} />);
   await userEvent.click(screen.getByText('Show details'));
   const copy = screen.getByTitle('Copy details');
   await userEvent.click(copy);
@@ -165,6 +166,12 @@ test('"copied" is shown only when copying the details succeeded', async () => {
   await userEvent.click(copy);
   await expect.element(screen.getByText('Copied!')).toBeVisible();
   expect(copies).toEqual(['Error 503', 'Error 503']);
+});
+
+test('a failure that cannot be tried again gives its reason, and promises no retry', async () => {
+  const screen = await render(<Loader status={{ title: 'Failed', details: 'Error 503' }} />);
+  await expect.element(screen.getByText('Error 503')).toBeVisible();
+  expect(screen.getByText('You can try again', { exact: false }).query()).toBeNull();
 });
 
 test('a switch is controlled and does not submit its form', async () => {
