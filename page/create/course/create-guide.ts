@@ -5,7 +5,7 @@ import { type GuideContent, newGuide } from '#model/guide/new-guide';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { retryAction } from '#page/hub/jobs/actions';
-import { pulseBell } from '#page/hub/jobs/notifications';
+import { pulseBell, removeNotification } from '#page/hub/jobs/notifications';
 import { type Job, type Outcome, runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import { setError } from '#page/hub/messages';
@@ -47,8 +47,9 @@ export interface Way {
   readonly errorViewTitle?: string;
   /** A failure in the background takes the editor too, if nothing is being edited there. */
   readonly reportsOverEditor?: boolean;
-  /** The action of the notification after a failure. */
+  /** What "Retry" does after a failure. Defaults to taking the same way again. */
   readonly retry?: () => unknown;
+  /** The choices of the error view, in place of "Retry" alone. */
   readonly recovery?: Recovery;
 }
 
@@ -64,7 +65,7 @@ export async function createGuide(way: Way): Promise<Outcome<Guide> | undefined>
   const toRecord = recordBuilder(userId, way);
   let mayTakeView = true;
 
-  const outcome = await runJob({
+  const outcome: Outcome<Guide> = await runJob<Guide>({
     title: way.title,
     message: way.message,
     display: { kind: way.withoutCard ? 'bell' : 'generation' },
@@ -81,20 +82,30 @@ export async function createGuide(way: Way): Promise<Outcome<Guide> | undefined>
     failed: (cause) => ({
       title: way.failureTitle ?? t('notifications.errorTitleGeneric'),
       message: failureMessage(cause),
-      action: way.retry && retryAction(way.retry),
+      action: canRetry(way, cause) ? retryAction(retry) : undefined,
     }),
   });
+  function retry(): unknown {
+    // Its notification goes, so that no second press makes a second guide.
+    if (!way.recovery) removeNotification(outcome.notificationId);
+    return way.retry ? way.retry() : createGuide(way);
+  }
 
   if (outcome.status === 'cancelled' || !outcome.isOwnerPresent) return outcome;
   if (!mayTakeView && !outcome.wasInFront) pulseBell();
   else if (outcome.status === 'completed') await openIfIdle(outcome.result);
-  else await reportFailure(way, userId, outcome);
+  else await reportFailure(way, userId, outcome, () => void retry());
   return outcome;
 }
 
 /** What a failure says to the user. */
 export function failureMessage(cause: unknown): string {
   return (cause instanceof Error && cause.message) || currentTranslation().t('app.error.unknown');
+}
+
+/** A recording or video can go on without a missing AI service; nothing else can. */
+function canRetry({ recovery }: Way, cause: unknown): boolean {
+  return recovery !== undefined || !isAiUnavailable(cause);
 }
 
 /** Reads author, folder and spellings now: by the end of the work, someone else may be signed in. */
@@ -122,15 +133,18 @@ async function reportFailure(
   way: Way,
   userId: string,
   { cause, wasInFront }: Extract<Outcome<Guide>, { status: 'failed' }>,
+  onRetry: () => void,
 ): Promise<void> {
   const title = way.errorViewTitle ?? currentTranslation().t('loader.errorTitle');
   const details = failureMessage(cause);
   if (way.withoutCard) return setError(title, details);
   const isOverEditor = () => way.reportsOverEditor && currentHub().view === 'viewer';
   if (wasInFront || (isOverEditor() && (await isIdle(userId)) && isOverEditor())) {
-    // The error view folds the details away, and a missing service is all there is to say.
-    const heading = isAiUnavailable(cause) ? details : title;
-    return showFailure({ title: heading, details, recovery: way.recovery });
+    // A missing service is all there is to say.
+    if (isAiUnavailable(cause)) {
+      return showFailure({ title: details, details: '', recovery: way.recovery });
+    }
+    return showFailure({ title, details, recovery: way.recovery ?? { onRetry } });
   }
   pulseBell();
 }

@@ -80,6 +80,7 @@ async function writeGuide(way: Way): Promise<void> {
     },
     failureTitle: t('notifications.aiGuideError'),
     errorViewTitle: 'Error',
+    retry: () => writeGuide(way),
   });
   useRuns.setState(({ runs }) => ({ runs: runs.filter((run) => run !== way) }));
 }

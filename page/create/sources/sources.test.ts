@@ -79,6 +79,16 @@ describe.each([
     await run();
     expect(currentHub()).toMatchObject({ view: 'error', guides: [] });
   });
+
+  test('a failure can be tried again, once', async () => {
+    answerAll({ ...draft(), isUnreadable: true });
+    await run();
+    answerAll(draft());
+    currentHub().error?.recovery?.onRetry?.();
+    await vi.waitUntil(() => currentHub().view === 'viewer');
+    expect(currentHub().currentGuide?.title).toBe(title);
+    expect(currentHub().notifications.map(({ status }) => status)).not.toContain('error');
+  });
 });
 
 test('steps beyond the last image have no frame index', async () => {

@@ -11,18 +11,20 @@ export async function handleStartYoutubeImport(youtubeUrl: string): Promise<void
   const { t } = currentTranslation();
   const { selectedLanguage } = currentHub();
   const extracting = t('app.loader.extractingFrames');
-  let failureTitle = t('fileUpload.youtubeImportFailed');
+  const importFailed = t('fileUpload.youtubeImportFailed');
+  let failureTitle = importFailed;
   await createGuide({
     title: extracting,
     message: t('app.loader.pleaseWait'),
     inActiveFolder: true,
     logsUsage: false,
     completed: { title: t('notifications.youtubeImportSuccess') },
-    errorViewTitle: failureTitle,
+    errorViewTitle: importFailed,
     get failureTitle() {
       return failureTitle;
     },
     async run({ report, notify, signal, userId }) {
+      failureTitle = importFailed;
       report({ status: extracting });
       const draft = await generateGuideFromYoutube(youtubeUrl, selectedLanguage, signal);
       const header = headerOf(draft, 'YouTube Video Guide');
