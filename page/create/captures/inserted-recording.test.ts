@@ -121,14 +121,18 @@ test.each([
     await insert(1);
     const [entry] = currentHub().notifications;
     expect(entry).toMatchObject({ status: 'error', holdsOnlyCopy: true });
-    expect(currentHub().view).toBe('viewer');
+    expect(currentHub()).toMatchObject({ view: 'viewer', topErrors: { length: 1 } });
 
     await entry?.action?.run();
     const recovery = currentHub().error?.recovery;
     expect(recovery?.onDownloadVideo).toBeDefined();
     recovery?.onCreateGuideNoVideo?.();
     await expect.poll(() => currentHub().notifications).toMatchObject([{ status: 'completed' }]);
-    expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { steps: { length: 5 } } });
+    expect(currentHub()).toMatchObject({
+      view: 'viewer',
+      currentGuide: { steps: { length: 5 } },
+      topErrors: [],
+    });
   },
 );
 

@@ -11,6 +11,7 @@ import { isOpen, saveIfChanged } from '#page/guides/saving';
 import { pulseBell } from '#page/hub/jobs/notifications';
 import { waitForUser } from '#page/hub/jobs/owner';
 import { type Job, type Outcome, runJob } from '#page/hub/jobs/run-job';
+import { dismissError, setError } from '#page/hub/messages';
 import type { Recovery } from '#page/hub/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
@@ -24,20 +25,28 @@ import { describeRecording, needsAi, withoutAi } from '../recording/describe';
 
 const CHUNK_SIZE = 5;
 
-/** Never rejects: every outcome shows under the bell, where a failure keeps the recording. */
+/** Never rejects. Every outcome shows under the bell, and a failure at the top of the window too. */
 export function runIntermediateRecordingGeneration(
   recording: FinishedRecording,
   place: RecordingPlace,
 ): Promise<void> {
   const { t } = currentTranslation();
+  const errorKey = crypto.randomUUID();
   return generateFrom({
     userId: recording.userId,
     title: t('notifications.generatingIntermediateTitle', titleOf(place)),
     video: recording.result.file,
     isOnlyCopy: true,
     needsProbe: false,
-    run: (attempt) =>
-      runInsertion(attempt.withoutAi ? withoutAi(recording) : recording, place, attempt.recovery),
+    async run(attempt) {
+      dismissError(errorKey);
+      const source = attempt.withoutAi ? withoutAi(recording) : recording;
+      const outcome = await runInsertion(source, place, attempt.recovery);
+      if (outcome.status === 'failed' && outcome.isOwnerPresent) {
+        setError(t('notifications.insertionFailed', titleOf(place)), '', { key: errorKey });
+      }
+      return outcome;
+    },
   });
 }
 
