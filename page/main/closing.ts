@@ -1,4 +1,5 @@
 import type { TextKey } from '#locales/translate';
+import { dropAllCopies } from '#page/create/recording/safe-copies';
 import { releaseGuide } from '#page/guides/open-guide';
 import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { currentHub } from '#page/hub/store';
@@ -21,6 +22,7 @@ export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   if ((await confirmClosing(losesRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
     // A recording may have arrived since the question, which then did not mention it.
     if (!losesRecording && holdsOnlyCopy()) return closeWindow();
+    await dropAllCopies();
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.

@@ -2,9 +2,10 @@
  * IndexedDB storage for guides. Records and folders are in one database and their pictures and
  * videos in another, so that listing, starring or tagging never touches media.
  */
-import { openDB, type DBSchema, type IDBPDatabase, type OpenDBCallbacks } from 'idb';
+import type { DBSchema } from 'idb';
 import type { Folder } from '#model/guide/guide';
 import type { StoredGuide } from '#model/guide/stored-guide';
+import { connection, strict } from './page-database';
 
 interface Records extends DBSchema {
   guides: { key: string; value: StoredGuide; indexes: { userId: string; folderId: string } };
@@ -14,9 +15,6 @@ interface Records extends DBSchema {
 interface Media extends DBSchema {
   media: { key: string; value: Blob };
 }
-
-/** Transactions complete only once flushed to disk. */
-const strict = { durability: 'strict' } as const;
 
 const records = connection<Records>('veldo', 2, (db) => {
   if (!db.objectStoreNames.contains('guides')) {
@@ -29,23 +27,6 @@ const records = connection<Records>('veldo', 2, (db) => {
 });
 
 const media = connection<Media>('veldo-media', 1, (db) => void db.createObjectStore('media'));
-
-/** Returns a getter for a shared connection, which reopens after a failure or a forced close. */
-function connection<Schema extends DBSchema>(
-  name: string,
-  version: number,
-  upgrade: NonNullable<OpenDBCallbacks<Schema>['upgrade']>,
-): () => Promise<IDBPDatabase<Schema>> {
-  let open: Promise<IDBPDatabase<Schema>> | undefined;
-  const reset = () => (open = undefined);
-  return () => {
-    open ??= openDB<Schema>(name, version, { upgrade, terminated: reset }).catch((cause) => {
-      reset();
-      throw cause;
-    });
-    return open;
-  };
-}
 
 /** Opens both databases, or throws. */
 export async function openGuideDatabase(): Promise<void> {

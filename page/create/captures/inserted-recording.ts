@@ -29,6 +29,7 @@ const CHUNK_SIZE = 5;
 export function runIntermediateRecordingGeneration(
   recording: FinishedRecording,
   place: RecordingPlace,
+  onSettled?: () => void,
 ): Promise<void> {
   const { t } = currentTranslation();
   const errorKey = crypto.randomUUID();
@@ -38,6 +39,7 @@ export function runIntermediateRecordingGeneration(
     video: recording.result.file,
     isOnlyCopy: true,
     needsProbe: false,
+    onSettled,
     async run(attempt) {
       dismissError(errorKey);
       const source = attempt.withoutAi ? withoutAi(recording) : recording;

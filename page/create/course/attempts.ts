@@ -31,6 +31,8 @@ export interface Source {
   readonly isOnlyCopy: boolean;
   /** The network is probed before a run with AI. */
   readonly needsProbe: boolean;
+  /** Called when it has become a guide, or was given up. */
+  readonly onSettled?: () => void;
   /** Runs one job, which must start before the first `await`, and whose failure must leave an action. */
   run(attempt: Attempt): Promise<Outcome<unknown> | undefined>;
 }
@@ -104,6 +106,7 @@ class Attempts {
     });
     this.#entryId = outcome?.notificationId;
     this.#canStart = !outcome || outcome.status === 'failed';
+    if (!this.#canStart) this.#source.onSettled?.();
     // The user signed out in the very moment before the job would have started.
     if (!outcome) await this.start({ withoutAi, skipProbe: true });
   }

@@ -17,9 +17,12 @@ import { describeRecording, withoutAi } from './describe';
 const CHUNK_SIZE = 15;
 
 /** Never rejects: every outcome shows in the window or under the bell. */
-export async function runGuideGeneration(recording: FinishedRecording): Promise<void> {
+export async function runGuideGeneration(
+  recording: FinishedRecording,
+  onSettled?: () => void,
+): Promise<void> {
   const { file, clickFrames } = recording.result;
-  if (clickFrames.length === 0) return generateWithoutClicks(recording);
+  if (clickFrames.length === 0) return generateWithoutClicks(recording, onSettled);
   const { t } = currentTranslation();
   const title = t('notifications.generatingTitle', file?.name ?? t('app.steps.newGuideTitle'));
   return generateFrom({
@@ -28,6 +31,7 @@ export async function runGuideGeneration(recording: FinishedRecording): Promise<
     video: file,
     isOnlyCopy: true,
     needsProbe: !recording.noAiDescriptions,
+    onSettled,
     async run(attempt) {
       const outcome = await createGuide({
         title,
@@ -49,12 +53,21 @@ export async function runGuideGeneration(recording: FinishedRecording): Promise<
 }
 
 /** The pictures are taken from the video, as for an imported one. */
-async function generateWithoutClicks(recording: FinishedRecording): Promise<void> {
+async function generateWithoutClicks(
+  recording: FinishedRecording,
+  onSettled: (() => void) | undefined,
+): Promise<void> {
   const { userId, language, noAiDescriptions } = recording;
   const { file } = recording.result;
   if (file) {
-    const video = { file, userId, language, isOnlyCopy: true, withoutAi: noAiDescriptions };
-    return runVideoImportGeneration(video);
+    return runVideoImportGeneration({
+      file,
+      userId,
+      language,
+      isOnlyCopy: true,
+      withoutAi: noAiDescriptions,
+      onSettled,
+    });
   }
   await waitForUser(userId);
   const { t } = currentTranslation();

@@ -19,6 +19,8 @@ interface VideoImport {
   readonly language: string;
   /** It is a recording that exists nowhere else. */
   readonly isOnlyCopy?: boolean;
+  /** Called when it has become a guide, or was given up. */
+  readonly onSettled?: () => void;
   /** Nothing is sent to the AI service: each picture becomes a step with the default text. */
   readonly withoutAi?: boolean;
 }
@@ -45,6 +47,7 @@ export function runVideoImportGeneration(video: VideoImport): Promise<void> {
     video: file,
     isOnlyCopy,
     needsProbe: !video.withoutAi,
+    onSettled: video.onSettled,
     run: ({ withoutAi, retry, recovery }) =>
       createGuide({
         title,

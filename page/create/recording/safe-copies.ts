@@ -1,0 +1,76 @@
+/**
+ * A copy on disk of each recording that has no guide yet. While the program runs, a job or a notification holds the
+ * recording itself; the copy is for the start after a crash.
+ */
+import type { FinishedRecording } from '#model/capture/records';
+import { waitForUser } from '#page/hub/jobs/owner';
+import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
+import { onHubChange } from '#page/hub/store';
+import {
+  readRecordings,
+  removeRecording,
+  type StoredRecording,
+  writeRecording,
+} from '#page/outside/recording-database';
+import { currentSession } from '#page/session/session';
+
+/** The recordings that are held now, with their users. All others on disk are from a run that has crashed. */
+const held = new Map<string, string>();
+
+/** Returns the id of the copy. Never fails: without a copy, the recording is as safe as the program. */
+export function keepCopy(recording: FinishedRecording): string {
+  const id = crypto.randomUUID();
+  held.set(id, recording.userId);
+  writeRecording({ id, recording }).catch((cause: unknown) =>
+    console.error('The recording is not safe from a crash', cause),
+  );
+  return id;
+}
+
+export async function dropCopy(id: string): Promise<void> {
+  held.delete(id);
+  await removeRecording(id).catch((cause: unknown) =>
+    console.error('A recording that is no longer needed stays on disk', cause),
+  );
+}
+
+/** For a user who closes the window although that discards their recordings. */
+export async function dropAllCopies(): Promise<void> {
+  await Promise.all([...held.keys()].map(dropCopy));
+}
+
+/** Calls back for each recording that a crash has left, once its user's library shows. */
+export function maintainCopies(onFound: (found: StoredRecording) => void): void {
+  let isCheckDue = false;
+  onHubChange((hub, before) => {
+    if (hub.isDataLoadedForCurrentUser && !before.isDataLoadedForCurrentUser) {
+      findCopies(onFound).catch((cause: unknown) =>
+        console.error('Recordings could not be recovered', cause),
+      );
+    }
+    if (held.size === 0 || isCheckDue) return;
+    isCheckDue = true;
+    // Between a notification and the job that follows it, nothing holds the recording for a moment.
+    setTimeout(() => {
+      isCheckDue = false;
+      dropDiscarded();
+    });
+  });
+}
+
+/** The user can give recordings up by clearing the notifications. */
+function dropDiscarded(): void {
+  for (const [id, userId] of held) if (!holdsOnlyCopy(userId)) void dropCopy(id);
+}
+
+async function findCopies(onFound: (found: StoredRecording) => void): Promise<void> {
+  const userId = currentSession().user?.uid;
+  if (!userId) return;
+  const stored = await readRecordings();
+  await waitForUser(userId);
+  for (const found of stored) {
+    if (found.recording.userId !== userId || held.has(found.id)) continue;
+    held.set(found.id, userId);
+    onFound(found);
+  }
+}
