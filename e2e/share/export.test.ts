@@ -4,14 +4,20 @@ import { expect, onTestFinished, test } from 'vitest';
 import { sampleTemplate } from '#page/export/testing/sample-template';
 import { startScriptedAi } from '#standin/ai/service';
 import { recordedSteps, startSignedIn } from '../support/fixture';
-import { pdfPages, poppler } from '../support/pdf';
+import { pdfPages, pdfPictures, poppler } from '../support/pdf';
 
 test('a PDF asks for its folder once; a guide file always asks where to go', async () => {
   const ai = await startScriptedAi();
   onTestFinished(ai.close);
   const { program, page, person, openGuide } = await startSignedIn({
     env: ai.env,
-    guides: [{ title: 'Invoices', language: 'en-GB', steps: recordedSteps(2) }],
+    guides: [
+      {
+        title: 'Invoices',
+        language: 'en-GB',
+        steps: [...recordedSteps(2), { title: 'Careful', stepType: 'warning' }],
+      },
+    ],
   });
   const press = (name: string) => program.click(page.getByRole('button', { name, exact: true }));
   const folder = join(program.userData, 'exports');
@@ -31,6 +37,8 @@ test('a PDF asks for its folder once; a guide file always asks where to go', asy
   await expect.poll(() => program.opened()).toEqual([pdf]);
   expect((await pdfPages(pdf))[1]).toMatch(/^Firm Ltd Invoices\n1\. Step 1\nClick button 1\./);
   expect(await poppler('pdffonts', pdf)).toContain('Roboto');
+  const pictures = await pdfPictures(pdf);
+  expect(pictures, 'two screenshots and an icon').toHaveLength(3);
 
   rmSync(pdf);
   await press('PDF');
