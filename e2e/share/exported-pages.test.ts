@@ -1,9 +1,12 @@
 /** The web page and the tutorial, opened from disk without a network. */
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
+import { colorAt, distance } from '#desktop/media/testing/inspect';
 import { PORTRAIT_FRAME, setUpExports, step } from '../support/exported-files';
+import { pdfPictures, poppler } from '../support/pdf';
 
-const { exportFile, newPage } = setUpExports();
+const { exportFile, folder, newPage } = setUpExports();
 
 /** Records what is spoken. An utterance ends when the test calls `endSpeech`. */
 const FAKE_SPEECH = `
@@ -46,6 +49,26 @@ test('the web page numbers its cards, zooms a picture and reads itself aloud', a
   expect(await page.textContent('.playing h2')).toBe('Choose the printer');
   await page.click('#stop');
   expect(await page.locator('.playing').count()).toBe(0);
+});
+
+test('the printed web page keeps a portrait picture whole, and shows what was clicked', async () => {
+  const clickPoint = { x: 0.5, y: 0.03 };
+  const steps = [step('Tap', { frameIndex: PORTRAIT_FRAME, clickPoint })];
+  const { page } = await open(await exportFile('html', { steps }, { logo: null }));
+  const pdf = join(folder, 'printed.pdf');
+  await page.pdf({ path: pdf, format: 'A4' });
+
+  const [picture] = await pdfPictures(pdf);
+  if (!picture) throw new Error('The picture is not printed.');
+  const { left, right, top, bottom } = picture;
+  expect((bottom - top) / (right - left)).toBeCloseTo(1480 / 720, 1);
+  const pixelsPerMm = 10;
+  const resolution = `${pixelsPerMm * 25.4}`;
+  await poppler('pdftoppm', '-png', '-singlefile', '-r', resolution, pdf, join(folder, 'printed'));
+  const x = Math.round((left + (right - left) * clickPoint.x) * pixelsPerMm);
+  const y = Math.round((top + (bottom - top) * clickPoint.y) * pixelsPerMm);
+  // The marker's green, at 20 % over the picture's.
+  expect(distance(colorAt(join(folder, 'printed.png'), 0, x, y), [27, 139, 114])).toBeLessThan(12);
 });
 
 test('the tutorial is clicked through, with its click point on a portrait picture', async () => {
