@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
 import { colorAt, distance } from '#desktop/media/testing/inspect';
-import { PORTRAIT_FRAME, setUpExports, step } from '../support/exported-files';
+import { FLAT_FRAME, PORTRAIT_FRAME, setUpExports, step } from '../support/exported-files';
 import { pdfPictures, poppler } from '../support/pdf';
 
 const { exportFile, folder, newPage } = setUpExports();
@@ -97,6 +97,15 @@ test('the tutorial is clicked through, with its click point on a portrait pictur
   await page.click('#restart');
   await page.click('#start');
   expect(await page.textContent('#stage h2')).toBe('Tap');
+});
+
+test('the tutorial shows its whole button over a flat picture', async () => {
+  const steps = [step('Look', { frameIndex: FLAT_FRAME })];
+  const { page } = await open(await exportFile('tutorial', { steps }));
+  await page.click('#start');
+  const button = await page.getByRole('button', { name: 'Continue' }).boundingBox();
+  const area = await page.locator('.image-area').boundingBox();
+  expect(button?.y).toBeGreaterThan(area?.y ?? Infinity);
 });
 
 test.each(['html', 'tutorial'] as const)('%s: a guide cannot run script', async (format) => {

@@ -16,7 +16,8 @@ const EXTENSIONS = {
 };
 
 export const PORTRAIT_FRAME = 1;
-export const BROKEN_FRAME = 5;
+export const FLAT_FRAME = 5;
+export const BROKEN_FRAME = 6;
 
 interface Documents {
   exportAs: (format: string, guide?: Partial<Guide>, changes?: object) => string;

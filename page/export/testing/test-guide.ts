@@ -75,6 +75,7 @@ async function mainGuide(): Promise<Guide> {
     { sourceImage: await screenshot(SECRET, '#7c2d12'), annotations: [blur] },
     sampleFrame(await screenshot('Training video', '#111827', 1280, 720)),
     sampleFrame(await screenshot(HIDDEN_TEXT, '#be123c')),
+    sampleFrame(await screenshot('Toolbar', '#334155', 1600, 40)),
   ];
   const chart = await dataUrlOf(await screenshot('Chart', '#6d28d9', 1200, 500));
   const step = (id: string, title: string, fields: Partial<GuideStep> = {}): GuideStep => ({
