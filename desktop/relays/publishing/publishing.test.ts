@@ -66,6 +66,16 @@ describe('Confluence', () => {
     await expect(request).rejects.toThrow(message);
   });
 
+  test('a server that is down is reported as Electron reports it', async () => {
+    const down = await startConfluence();
+    await down.close();
+    const request = confluenceApiRequest(
+      { endpoint: down.settings.url, settings: down.settings },
+      signal,
+    );
+    await expect(request).rejects.toThrow('net::ERR_CONNECTION_REFUSED');
+  });
+
   test('a second attachment of one name becomes a new version, and names cannot break out', async () => {
     const upload = (text: string, pageId = '1') => {
       const frameData = { bytes: new TextEncoder().encode(text), type: 'image/png' };

@@ -2,6 +2,7 @@ import * as http from 'node:http';
 import * as https from 'node:https';
 import { Writable } from 'node:stream';
 import type { ClientRequestConstructorOptions } from 'electron';
+import { netError } from './net-errors';
 
 const redirectStatuses = new Set([301, 302, 303, 307, 308]);
 const maxRedirects = 20;
@@ -89,7 +90,7 @@ export class ClientRequest extends Writable {
     const outgoing = request(this.#url, { method: this.#method, headers });
     outgoing.on('response', (response) => this.#receive(response));
     outgoing.on('error', (cause) => {
-      if (outgoing === this.#outgoing) this.#fail('net::ERR_FAILED', cause);
+      if (outgoing === this.#outgoing) this.#fail(netError(cause).message, cause);
     });
     this.#outgoing = outgoing;
     return outgoing;
