@@ -5,10 +5,10 @@ import { relayRequest } from './web-service';
 
 vi.mock('electron', async () => ({
   ...(await import('../shell/testing/electron')),
-  net: { fetch },
+  ...(await import('#standin/electron/network/net')),
 }));
 
-test('the relay reaches the configured hosts only, and follows no redirect', async () => {
+test('the relay reaches the configured hosts only, and names the target of a redirect without following it', async () => {
   const [google, other] = await Promise.all([startGoogle(), startGoogle()]);
   onTestFinished(google.close);
   onTestFinished(other.close);
@@ -21,7 +21,11 @@ test('the relay reaches the configured hosts only, and follows no redirect', asy
   const disguised = `${google.origin}@${new URL(other.origin).host}/`;
   for (const url of [other.origin, disguised, `blob:${google.origin}/a`, 'file:///etc/passwd', ''])
     await expect(get(url)).rejects.toThrow('not allowed');
-  google.fail(/moved/, { status: 302, headers: { Location: other.origin } });
-  await expect(get(`${google.origin}/moved`)).rejects.toThrow('fetch failed');
+  const moved = { status: 302, headers: { Location: `${other.origin}/new?token=1` } };
+  google.fail(/moved/, moved);
+  google.fail(/moved/, moved);
+  await expect(get(`${google.origin}/moved`)).rejects.toThrow(
+    `${google.origin} redirects to ${other.origin}/new. `,
+  );
   expect(other.requests).toEqual([]);
 });

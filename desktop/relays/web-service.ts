@@ -1,8 +1,8 @@
-import { net } from 'electron';
 import type { WebRequest, WebResponse, WebService } from '#bridge/web-service';
 import { handle } from '../shell/bridge';
 import { googleHosts } from '../shell/settings/google-settings';
 import { microsoftHosts } from '../shell/settings/microsoft-settings';
+import { fetchWithLogin } from './fetch-with-login';
 
 function allowedOrigins(service: WebService): readonly string[] {
   switch (service.name) {
@@ -30,17 +30,7 @@ export async function relayRequest(request: WebRequest, signal: AbortSignal): Pr
     url?.protocol.startsWith('http') && allowedOrigins(service).includes(url.origin);
   // The rest of the URL may hold a token.
   if (!url || !isAllowed) throw new Error(`Requests to ${url?.origin} are not allowed.`);
-  const response = await net.fetch(url.href, {
-    method,
-    headers,
-    body,
-    signal,
-    // Electron would add the cookies that a sign-in window left in the session.
-    credentials: 'omit',
-    // A redirect could lead to any host.
-    redirect: 'error',
-    cache: 'no-store',
-  });
+  const response = await fetchWithLogin(url.href, { method, headers, body, signal });
   return {
     status: response.status,
     statusText: response.statusText,

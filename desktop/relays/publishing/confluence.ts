@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { net } from 'electron';
 import type { Attachment, AttachmentRequest, ConfluenceRequest } from '#bridge/publishing';
 import type { ConfluenceSettings } from '#model/account/integrations';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
@@ -7,6 +6,7 @@ import { encodeBasic } from '#model/publish/basic-auth';
 import { ensureApiBase } from '#model/publish/confluence-urls';
 import { imageExtension } from '#model/publish/image-extension';
 import { buildSetting } from '../../shell/settings/build-settings';
+import { fetchWithLogin } from '../fetch-with-login';
 
 const BAD_REQUEST = 400;
 const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
@@ -98,14 +98,7 @@ function send(
   const headers = new Headers(init.headers);
   headers.set('Authorization', encodeBasic(settings.email, settings.apiToken));
   headers.set('Accept', 'application/json');
-  // A redirect could take the token to another host.
-  return net.fetch(endpoint, {
-    ...init,
-    headers,
-    credentials: 'omit',
-    redirect: 'error',
-    cache: 'no-store',
-  });
+  return fetchWithLogin(endpoint, { ...init, headers });
 }
 
 async function readAnswer(response: Response, errorPrefix: string): Promise<unknown> {
