@@ -60,11 +60,16 @@ export function IntegrationAccordionItem(props: ItemProps) {
         />
       </div>
       {isOpen && (
-        <div id={bodyId} className="grid grid-cols-1 gap-4 px-4 pb-4">
+        <div ref={scrollIntoView} id={bodyId} className="grid grid-cols-1 gap-4 px-4 pb-4">
           <p className="border-b border-line pb-4 text-sm text-muted">{subtitle}</p>
           {children}
         </div>
       )}
     </section>
   );
+}
+
+/** The last cards open below the edge of a small window. */
+function scrollIntoView(body: HTMLElement | null): void {
+  body?.scrollIntoView({ block: 'nearest' });
 }

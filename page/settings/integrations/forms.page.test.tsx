@@ -53,3 +53,11 @@ test('port 0 cannot be saved, and a failed save says so and keeps what was typed
   expect(currentHub().topNotification).toBeUndefined();
   await expect.element(page.getByLabelText('Port', { exact: true })).toHaveValue(2121);
 });
+
+test('a card that opens below the edge of the window is scrolled into view', async () => {
+  await page.viewport(1000, 500);
+  resetIntegrationsView();
+  await render(<IntegrationsTab />);
+  await page.getByRole('button', { name: /^FTP Integration/ }).click();
+  await expect.element(saveButton).toBeInViewport({ ratio: 1 });
+});
