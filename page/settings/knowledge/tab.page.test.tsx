@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
+import { brokenPicture, paint } from '#page/drawing/testing/pixels';
 import { sampleTemplate } from '#page/export/testing/sample-template';
 import { getKBBranding } from '#page/outside/cloud/knowledge/branding';
 import { addKBCategory, renameKBCategory } from '#page/outside/cloud/knowledge/categories';
@@ -93,13 +94,14 @@ test("a chosen template gives the portal its look, and the default design the us
   expect(own?.primaryColor).not.toBe(look.primaryColor);
 });
 
-test("replacing the saved favicon's file saves its new URL, and nothing else", async () => {
+test("replacing the saved favicon's file saves its new URL, and nothing else; it must be a picture", async () => {
   onTestFinished(subscribeToBranding(tenant, (kbBranding) => updateSession({ kbBranding })));
   await openTab('Customization');
-  const upload = () =>
+  const picture = await paint(8, 8, '#1a73e8');
+  const upload = (content = picture) =>
     userEvent.upload(
       document.querySelector('input[type=file]') as Element,
-      new File(['x'], 'icon.png', { type: 'image/png' }),
+      new File([content], 'icon.png', { type: 'image/png' }),
     );
   await upload();
   await expect.element(button('Remove')).toBeVisible();
@@ -113,6 +115,10 @@ test("replacing the saved favicon's file saves its new URL, and nothing else", a
   await expect.poll(() => getKBBranding(tenant)).not.toEqual(first);
   const second = await getKBBranding(tenant);
   expect(second?.kbTitle).toBe('');
+  expect((await fetch(second?.kbFavicon ?? '')).ok).toBe(true);
+
+  await upload(brokenPicture);
+  await expect.element(page.getByText('could not be read as an image')).toBeVisible();
   expect((await fetch(second?.kbFavicon ?? '')).ok).toBe(true);
 });
 

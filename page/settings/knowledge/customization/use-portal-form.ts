@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { shallow } from 'zustand/shallow';
 import type { KbBranding } from '#model/knowledge/records';
+import { pictureSize } from '#page/drawing/pictures';
 import { failureText } from '#page/knowledge/failure-text';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
 import { currentSession } from '#page/session/session';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
+import { currentTranslation } from '#page/ui/text/translation';
 import type { KnowledgeBase } from '../use-kb-data';
 import { formOf, lookFor, type PortalForm } from './portal-form';
 
@@ -34,6 +36,12 @@ export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
   }
 
   async function handleFaviconUpload(file: File) {
+    const isPicture = await pictureSize(file).then(
+      () => true,
+      () => false,
+    );
+    if (!isPicture)
+      return showAlert(currentTranslation().t('settings.layout.templates.errorImage'));
     try {
       const { uploadKBAsset } = await import('#page/outside/cloud/knowledge/files');
       const kbFavicon = await uploadKBAsset(kb.tenantId, file, 'favicon');
