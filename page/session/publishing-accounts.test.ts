@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { fetchFromService } from '#page/outside/web-service';
+import { showAlert } from '#page/ui/overlays/modals';
 import { beginSession, updateSession } from './session';
 import { updateUserSettings } from './settings';
 import {
@@ -7,20 +9,28 @@ import {
   keepSharePointSignedIn,
 } from './sharepoint-account';
 import { pretendSignIn, testAccount } from './testing/sign-in';
-import { getYouTubeAccessToken, keepYouTubeSignedIn, useYouTubeAccount } from './youtube-account';
+import {
+  getYouTubeAccessToken,
+  keepYouTubeSignedIn,
+  signInToYouTube,
+  useYouTubeAccount,
+} from './youtube-account';
 
 vi.mock('#page/ui/overlays/modals', () => ({ showAlert: vi.fn() }));
 vi.mock('./settings', () => ({ updateUserSettings: vi.fn() }));
-vi.mock('#page/outside/web-service', () => ({
-  fetchFromService: async () => Response.json({ email: 'ann@firm.example' }),
-}));
+vi.mock('#page/outside/web-service', () => ({ fetchFromService: vi.fn() }));
 
 const MINUTE_MS = 60_000;
-const api = { youtubeRefreshToken: vi.fn(), sharepointRefreshToken: vi.fn() };
+const api = {
+  youtubeOauth2: vi.fn(),
+  youtubeRefreshToken: vi.fn(),
+  sharepointRefreshToken: vi.fn(),
+};
 const sharepointSettings = { siteUrl: 'https://firm.example', clientId: 'one', tenantId: 't' };
 
 beforeEach(() => {
   vi.resetAllMocks();
+  vi.mocked(fetchFromService).mockResolvedValue(Response.json({ email: 'ann@firm.example' }));
   vi.stubGlobal('desktopApi', api);
   vi.stubGlobal('addEventListener', vi.fn());
   vi.stubGlobal('removeEventListener', vi.fn());
@@ -44,6 +54,19 @@ test('YouTube: an expiring token is renewed, and a failed renewal keeps the acco
   expect(updateUserSettings).toHaveBeenCalledOnce();
   beginSession(null);
   await expect(getYouTubeAccessToken()).rejects.toThrow('YouTube not connected');
+});
+
+test.each([
+  ['the user closes its window', null, 200, 0],
+  ['Google refuses the client', { error: 'invalid_client' }, 200, 1],
+  ['the profile cannot be read', { access_token: 'new' }, 500, 1],
+])('YouTube: signing in, %s', async (_case, answer, profileStatus, alerts) => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  api.youtubeOauth2.mockResolvedValue(answer);
+  vi.mocked(fetchFromService).mockResolvedValue(new Response('{}', { status: profileStatus }));
+  await signInToYouTube();
+  expect(showAlert).toHaveBeenCalledTimes(alerts);
+  expect(useYouTubeAccount.getState().isConnected).toBe(false);
 });
 
 test('SharePoint: other settings keep the sign-in, and a new configuration renews it', async () => {

@@ -7,6 +7,7 @@ import { membersOf, stringOr } from '#model/json';
 import { googleHosts } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { fetchFromService } from '#page/outside/web-service';
+import { showGoogleSignInFailure } from './google-sign-in-failure';
 import { currentSession, onSessionChange } from './session';
 import { updateUserSettings } from './settings';
 
@@ -41,7 +42,7 @@ export async function signInToYouTube(): Promise<void> {
   try {
     await connect(() => desktop.youtubeOauth2());
   } catch (error) {
-    console.error('Error during signInToYouTube:', error);
+    showGoogleSignInFailure(error);
   }
 }
 
@@ -65,7 +66,9 @@ export async function getYouTubeAccessToken(): Promise<string> {
 
 async function connect(requestToken: () => Promise<TokenAnswer | null>): Promise<void> {
   const startedIn = generation;
-  const received = accessTokenOf(await requestToken(), Date.now());
+  const answer = await requestToken();
+  if (answer?.error) throw new Error(answer.error_description ?? answer.error);
+  const received = accessTokenOf(answer, Date.now());
   if (!received) return;
   const youtubeSettings = await fetchProfile(received.value);
   if (startedIn !== generation) return;
