@@ -1,10 +1,9 @@
 import type { BrowserWindow } from 'electron';
 import { log } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
+import { ERR_ABORTED } from '../shell/net-errors';
 
 type Choice = 'Wait' | 'Reload' | 'Close';
-
-const aborted = -3;
 
 /**
  * A frameless window cannot be closed once its page is dead, so a native dialog offers to reload or close it,
@@ -57,7 +56,8 @@ export function offerPageRecovery(window: BrowserWindow, close: () => Promise<bo
     if (reason !== 'clean-exit') offer('The page has stopped working.', 'Reload', 'Close');
   });
   webContents.on('did-fail-load', (_event, code, _text, _address, isMainFrame) => {
-    if (isMainFrame && code !== aborted) offer('The page could not be loaded.', 'Reload', 'Close');
+    if (isMainFrame && code !== ERR_ABORTED)
+      offer('The page could not be loaded.', 'Reload', 'Close');
   });
   window.on('unresponsive', () => {
     hang = offer('The page does not respond.', 'Wait', 'Reload', 'Close');

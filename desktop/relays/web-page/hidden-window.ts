@@ -2,6 +2,7 @@
 import { BrowserWindow, type WebContents } from 'electron';
 import { entriesOf, membersOf, stringOr } from '#model/json';
 import { withTimeout } from '#model/with-timeout';
+import { ERR_ABORTED } from '../../shell/net-errors';
 import { isWebAddress } from './addresses';
 
 export interface RenderedPage {
@@ -18,7 +19,6 @@ const USER_AGENT =
   'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/91.0.4472.124 Safari/537.36';
 const NOT_A_WEB_ADDRESS = 'Only http and https addresses can be read.';
 const MIN_IMAGE_SIDE = 100;
-const ERR_ABORTED = -3;
 
 const EXTRACTION_SCRIPT = `(() => {
   const clutter = 'script, style, nav, footer, header, aside, form, noscript, [aria-hidden="true"]';

@@ -3,10 +3,8 @@ import { BrowserWindow } from 'electron';
 import { ERROR_PREFIX, type SsoResult, SUCCESS_PREFIX } from '#model/account/single-sign-on';
 import { assetsFolder } from '../../shell/folders';
 import { log } from '../../shell/log';
+import { ERR_ABORTED } from '../../shell/net-errors';
 import { mainWindow } from '../../windows/main-window';
-
-/** Chromium's error for a navigation that another one replaced. */
-const ERR_ABORTED = -3;
 
 /** The window of one sign-in. It settles once, by a title of the cloud's own page, a failure or being closed. */
 export class SsoWindow {
