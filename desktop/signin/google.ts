@@ -7,7 +7,7 @@ import { buildSetting, requireSetting } from '../shell/settings/build-settings';
 import { googleHosts } from '../shell/settings/google-settings';
 import type { CustomStore } from './custom-store';
 import { createPkcePair, requestTokens } from './oauth';
-import { askForConsent } from './sign-in-window';
+import { askForConsent, UnreachableError } from './sign-in-window';
 
 const DEFAULT_REDIRECT_URL = 'http://localhost/callback';
 /** Scopes are identifiers, not addresses: they stay the same whichever hosts are configured. */
@@ -29,6 +29,7 @@ export function registerGoogleHandlers(store: CustomStore): void {
   handle('youtubeSignOut', () => signOut('youtube', store));
 }
 
+/** Returns null if the user refuses or closes the window, and for failures that only the log explains. */
 export async function signIn(flow: Flow, store: CustomStore): Promise<TokenAnswer | null> {
   const { name, scope, key } = flows[flow];
   const redirectUrl = buildSetting('GOOGLE_REDIRECT_URL') ?? DEFAULT_REDIRECT_URL;
@@ -63,7 +64,8 @@ export async function signIn(flow: Flow, store: CustomStore): Promise<TokenAnswe
     return answer;
   } catch (error) {
     log(`[${flow}:oauth2] ${messageOf(error)}`);
-    return null;
+    if (!(error instanceof UnreachableError)) return null;
+    return { error: 'unreachable', error_description: error.message };
   }
 }
 

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { BrowserWindow, type Event } from 'electron';
 import { assetsFolder } from '../shell/folders';
 import { openExternalUrl } from '../shell/links';
-import { log } from '../shell/log';
+import { ERR_ABORTED } from '../shell/net-errors';
 import { mainWindow } from '../windows/main-window';
 
 interface SignInPage {
@@ -11,6 +11,9 @@ interface SignInPage {
   /** Nothing listens there: it only marks the end of the flow. */
   readonly redirectUrl: string;
 }
+
+/** A page of the provider could not be loaded, so the window has been closed: it would stay blank. */
+export class UnreachableError extends Error {}
 
 /**
  * Shows a provider's consent pages. Resolves with the query of the first redirect to `redirectUrl`, or null
@@ -33,23 +36,28 @@ export function askForConsent(page: SignInPage): Promise<URLSearchParams | null>
     return { action: 'deny' };
   });
 
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     let isSettled = false;
+    // Electron may crash when a window is destroyed inside one of its navigation events.
+    const closeSoon = () => setImmediate(() => window.isDestroyed() || window.destroy());
     const watch = (event: Event<{ url: string }>) => {
       if (!event.url.startsWith(page.redirectUrl)) return;
       event.preventDefault();
       if (isSettled) return;
       isSettled = true;
       resolve(URL.parse(event.url)?.searchParams ?? new URLSearchParams());
-      // Electron may crash when a window is destroyed inside one of its navigation events.
-      setImmediate(() => window.isDestroyed() || window.destroy());
+      closeSoon();
     };
     window.webContents.on('will-navigate', watch);
     window.webContents.on('will-redirect', watch);
-    window.once('closed', () => resolve(null));
-    window.loadURL(page.url).catch(() => {
-      // The error's message holds the URL, which may be the redirect with its code.
-      if (!isSettled && !window.isDestroyed()) log(`"${page.title}" could not be loaded.`);
+    window.webContents.on('did-fail-load', (_event, code, description, _url, isMainFrame) => {
+      if (isSettled || !isMainFrame || code === ERR_ABORTED) return;
+      isSettled = true;
+      reject(new UnreachableError(`The sign-in page could not be loaded (${description}).`));
+      closeSoon();
     });
+    window.once('closed', () => resolve(null));
+    // Failures arrive as `did-fail-load`.
+    window.loadURL(page.url).catch(() => undefined);
   });
 }

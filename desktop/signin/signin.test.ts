@@ -125,6 +125,25 @@ describe('signing in to Google', () => {
     expect(await answer).toHaveProperty('access_token');
   });
 
+  test('a page that cannot be loaded closes the window and fails the sign-in', async () => {
+    const { answer, window } = startSignIn('google');
+    const fail = (code: number, isMainFrame: boolean) =>
+      window?.webContents.emit(
+        'did-fail-load',
+        {},
+        code,
+        'ERR_X',
+        'https://a.example',
+        isMainFrame,
+      );
+    fail(-3, true);
+    fail(-106, false);
+    expect(window?.isDestroyed()).toBe(false);
+    fail(-106, true);
+    expect((await answer)?.error_description).toContain('ERR_X');
+    await expect.poll(() => window?.isDestroyed()).toBe(true);
+  });
+
   test.each([
     ['a broken connection', 'disconnect'],
     ['a proxy page', { status: 502, body: '<html>' }],

@@ -10,7 +10,7 @@ import {
   signInToDrive,
   signOutFromDrive,
 } from '#page/outside/drive/account';
-import { showGoogleSignInFailure } from './google-sign-in-failure';
+import { showAlert } from '#page/ui/overlays/modals';
 import { currentSession, onSessionChange, useSession } from './session';
 import { updateUserSettings } from './settings';
 
@@ -66,7 +66,8 @@ export async function signInToGoogle(): Promise<void> {
     if (!answer) console.warn('The Google sign-in gave no token.');
     else if (startedIn === generation) install(answer);
   } catch (error) {
-    showGoogleSignInFailure(error);
+    console.error('The Google sign-in failed:', error);
+    showAlert('Google Sign-In failed. Please check the console for details.');
   }
 }
 

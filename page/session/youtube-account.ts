@@ -3,11 +3,13 @@ import { create } from 'zustand';
 import { type AccessToken, accessTokenOf, needsRenewal } from '#model/account/access-token';
 import type { TokenAnswer } from '#model/account/google';
 import type { YouTubeSettings } from '#model/account/integrations';
+import { messageOf } from '#model/errors';
 import { membersOf, stringOr } from '#model/json';
 import { googleHosts } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { fetchFromService } from '#page/outside/web-service';
-import { showGoogleSignInFailure } from './google-sign-in-failure';
+import { showAlert } from '#page/ui/overlays/modals';
+import { currentTranslation } from '#page/ui/text/translation';
 import { currentSession, onSessionChange } from './session';
 import { updateUserSettings } from './settings';
 
@@ -40,9 +42,14 @@ export function keepYouTubeSignedIn(): () => void {
 
 export async function signInToYouTube(): Promise<void> {
   try {
-    await connect(() => desktop.youtubeOauth2());
+    await connect(async () => {
+      const answer = await desktop.youtubeOauth2();
+      if (answer?.error) throw new Error(answer.error_description ?? answer.error);
+      return answer;
+    });
   } catch (error) {
-    showGoogleSignInFailure(error);
+    console.error('Error during signInToYouTube:', error);
+    showAlert(currentTranslation().t('youtube.settings.signInFailed', messageOf(error)));
   }
 }
 
