@@ -43,7 +43,7 @@ test('build settings: a broken file is not quoted, a missing one configures noth
     writeFileSync(file, text);
     expect(() => readBuildSettings(file)).toThrow('does not hold a JSON object');
   }
-  writeFileSync(file, '{"GOOGLE_CLIENT_ID": "id"}');
+  writeFileSync(file, '\uFEFF{"GOOGLE_CLIENT_ID": "id"}');
   readBuildSettings(file);
   expect(buildSetting('GOOGLE_CLIENT_ID')).toBe('id');
 });

@@ -54,7 +54,8 @@ export function readBuildSettings(file: string): void {
   if (!existsSync(file)) return;
   let parsed: unknown;
   try {
-    parsed = JSON.parse(readFileSync(file, 'utf8'));
+    // Editors on Windows may begin the file with a byte-order mark.
+    parsed = JSON.parse(readFileSync(file, 'utf8').replace(/^\uFEFF/, ''));
   } catch {
     // The parser's message quotes the file, which could leak secrets.
     throw new Error(`${file} is not readable as JSON`);
