@@ -392,6 +392,14 @@ test('a modal window blocks clicks on its parent until it closes', async () => {
   await program.closeWindow('child');
   await expect.poll(() => program.windows()).toHaveLength(2);
   expect(await clicked()).toBe(false);
+  await desktop(async ({ BrowserWindow }) => {
+    const [parent] = BrowserWindow.getAllWindows();
+    new BrowserWindow({ parent, modal: true }).destroy();
+    // By the time this one has loaded, the other would have blocked its parent.
+    const later = new BrowserWindow({ show: false });
+    await later.loadURL('app://main/later');
+    later.destroy();
+  });
   await clickOn(button);
   await expect.poll(clicked).toBe(true);
 });

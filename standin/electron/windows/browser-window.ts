@@ -121,7 +121,8 @@ export class BrowserWindow extends EventEmitter implements Host {
     await x11.setNumbers(this.#xid, 'WM_HINTS', 'WM_HINTS', input);
     if (this.#parent)
       await x11.setNumbers(this.#xid, 'WM_TRANSIENT_FOR', 'WINDOW', [this.#parent.#xid]);
-    if (this.#parent && isModal)
+    // It may have been destroyed by now, and would block its parent for good.
+    if (this.#parent && isModal && !this.#destroyed)
       await this.#parent.webContents.target?.send('Input.setIgnoreInputEvents', { ignore: true });
     await x11.watch(
       this.#xid,
