@@ -8,6 +8,9 @@ export interface EditedFrame {
   readonly clickPoint: ClickPoint | null;
 }
 
+/** Steps with their pictures: a guide, or what will be added to one. */
+export type IllustratedSteps = Pick<Guide, 'steps' | 'frames' | 'renderedFrames'>;
+
 /** The frame that a step showed when it was opened for editing. */
 export interface FrameTarget {
   readonly stepId: string;
@@ -19,7 +22,11 @@ export function stillShows(guide: Guide, { stepId, frameIndex }: FrameTarget): b
 }
 
 /** Replaces a frame, its rendered picture, and the click of the step for which it was edited. */
-export function withEditedFrame(guide: Guide, target: FrameTarget, edited: EditedFrame): Guide {
+export function withEditedFrame<T extends IllustratedSteps>(
+  guide: T,
+  target: FrameTarget,
+  edited: EditedFrame,
+): T {
   const { stepId, frameIndex } = target;
   const { frame, renderedImage, clickPoint } = edited;
   return {
@@ -28,12 +35,12 @@ export function withEditedFrame(guide: Guide, target: FrameTarget, edited: Edite
   };
 }
 
-export function withRenderedFrame(
-  guide: Guide,
+export function withRenderedFrame<T extends IllustratedSteps>(
+  guide: T,
   frameIndex: number,
   frame: Frame,
   renderedImage: Blob,
-): Guide {
+): T {
   return {
     ...guide,
     frames: guide.frames.with(frameIndex, frame),

@@ -6,8 +6,8 @@ import type { Annotation } from '../../annotation/annotation';
 import { moveAnnotation, scaleAnnotation } from '../../annotation/transform';
 import { clamp } from '../../clamp';
 import type { Point, Rect, Size } from '../../geometry';
-import type { ClickPoint, Frame, Guide } from '../guide';
-import { withEditedFrame } from './edited-frame';
+import type { ClickPoint, Frame } from '../guide';
+import { type IllustratedSteps, withEditedFrame } from './edited-frame';
 
 const FOCUS_SIZE = 600;
 
@@ -134,7 +134,11 @@ export function withFocusRemoved(
  * Puts a focus change into a guide. Other steps that show the frame keep their clicks on the same spot. The
  * change is dropped if the step has gone, or its frame was changed meanwhile.
  */
-export function applyFocusChange(guide: Guide, stepId: string, change: FocusChange): Guide {
+export function applyFocusChange<T extends IllustratedSteps>(
+  guide: T,
+  stepId: string,
+  change: FocusChange,
+): T {
   const index = guide.steps.find((step) => step.id === stepId)?.frameIndex ?? -1;
   if (guide.frames[index] !== change.previous) return guide;
   const steps = guide.steps.map((step) =>

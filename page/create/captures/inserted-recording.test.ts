@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
+vi.mock('#page/drawing/focus');
 vi.mock('#page/drawing/pictures');
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/ai');
@@ -11,6 +12,7 @@ vi.mock('#page/ui/text/sanitize', () => ({}));
 import type { Guide } from '#model/guide/guide';
 import { deleteStep } from '#model/guide/steps/steps';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
+import { applyFocusToFrame } from '#page/drawing/focus';
 import { addGuide, changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
 import { deleteGuide } from '#page/guides/store';
 import { disk, onDisk } from '#page/guides/testing/memory-store';
@@ -103,6 +105,20 @@ test.each([
   const created = onDisk(currentHub().guides.at(-1)?.id ?? '');
   expect(titles(created)).toBe('Text 0');
   expect(created?.videoNames).toEqual(['Video 1']);
+});
+
+test('the focus that was chosen for the recording is applied to its own pictures alone', async () => {
+  const centre = { x: 0.5, y: 0.5 };
+  vi.mocked(applyFocusToFrame).mockImplementation(async (previous) => {
+    const frame = { ...previous, sourceImage: new Blob(['focused']), isFocused: true };
+    const renderedImage = frame.sourceImage;
+    return { previous, frame, renderedImage, clickPoint: centre, mapClickPoint: () => centre };
+  });
+  const recording = sampleRecording({ clickFrames: numberedFrames(1) }, { autoFocus: true });
+  await runIntermediateRecordingGeneration(recording, place);
+  const stored = onDisk('g');
+  expect(stored?.frames.map(({ isFocused }) => isFocused)).toEqual([undefined, true]);
+  expect(stored?.steps[2]).toMatchObject({ frameIndex: 1, clickPoint: centre });
 });
 
 test('without clicks, the video is added beside a placeholder step', async () => {

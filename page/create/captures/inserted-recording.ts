@@ -21,6 +21,7 @@ import { generateFrom } from '../course/attempts';
 import { failureMessage } from '../course/create-guide';
 import { showFailure } from '../course/foreground';
 import { AI_COPY_QUALITY } from '../course/pictures';
+import { applyAutoFocus } from '../recording/auto-focus';
 import { describeRecording, needsAi, withoutAi } from '../recording/describe';
 
 const CHUNK_SIZE = 5;
@@ -103,7 +104,7 @@ async function describe(
 ): Promise<AddedRecording> {
   const { file, clickFrames } = recording.result;
   const hasClicks = clickFrames.length > 0;
-  const { steps, frames, renderedFrames } = hasClicks
+  const described = hasClicks
     ? await describeRecording(recording, job, {
         stepIdPrefix: 'step_inter_',
         chunkSize: CHUNK_SIZE,
@@ -112,6 +113,9 @@ async function describe(
         audioTooLargeMessage: 'notifications.audioTooLargeMessageIntermediate',
       })
     : { steps: [placeholderStep()], frames: [], renderedFrames: [] };
+  const { steps, frames, renderedFrames } = recording.autoFocus
+    ? await applyAutoFocus(described, job)
+    : described;
   const isNamedByAi = file && hasClicks && needsAi(recording);
   const name = isNamedByAi ? await askForName(steps, recording.language, job) : undefined;
   const recordedAt = new Date().toISOString();

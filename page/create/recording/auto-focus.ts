@@ -1,11 +1,12 @@
+import type { IllustratedSteps } from '#model/guide/frames/edited-frame';
 import { applyFocusChange } from '#model/guide/frames/focus';
-import type { Guide, GuideStep } from '#model/guide/guide';
+import type { GuideStep } from '#model/guide/guide';
 import { applyFocusToFrame } from '#page/drawing/focus';
 import type { Job } from '#page/hub/jobs/run-job';
 import { currentTranslation } from '#page/ui/text/translation';
 
-/** Crops the picture of every step around its click. If that fails, the guide keeps its whole pictures. */
-export async function applyAutoFocus(guide: Guide, job: Job): Promise<Guide> {
+/** Crops the picture of every step around its click. If that fails, all pictures stay whole. */
+export async function applyAutoFocus<T extends IllustratedSteps>(guide: T, job: Job): Promise<T> {
   job.report({ status: currentTranslation().t('app.loader.applyingFocus') });
   try {
     const changes = await Promise.all(guide.steps.map((step) => focusStep(guide, step)));
@@ -18,7 +19,7 @@ export async function applyAutoFocus(guide: Guide, job: Job): Promise<Guide> {
   }
 }
 
-async function focusStep(guide: Guide, { id, frameIndex, clickPoint }: GuideStep) {
+async function focusStep(guide: IllustratedSteps, { id, frameIndex, clickPoint }: GuideStep) {
   const frame = guide.frames[frameIndex ?? -1];
   if (!frame || !clickPoint) return undefined;
   const change = await applyFocusToFrame(frame, clickPoint);

@@ -22,8 +22,9 @@ export async function handleBulkToggleFocus(stepIds: readonly string[]): Promise
 
 /** Returns whether something changed and nothing failed. A step that fails is reported, and the others go on. */
 async function toggleFocus(stepIds: readonly string[]): Promise<boolean> {
-  let guide = currentHub().currentGuide;
-  if (!guide) return false;
+  const { currentGuide } = currentHub();
+  if (!currentGuide) return false;
+  let guide: Guide = currentGuide;
   const changes: StepChange[] = [];
   let hasFailed = false;
   const report = (error: unknown) => {
