@@ -141,6 +141,14 @@ test.each([1920, 3000])(
   },
 );
 
+test('a long number stays on its disc', async () => {
+  const beside = Array.from({ length: 50 }, (_, index) => 960 + 50 + index);
+  const frames = await play({ slides: [slide({ numbering: '12.10.3' })] }, (frame) =>
+    beside.map((x) => luma(frame, x, 526)),
+  );
+  expect(Math.max(...(frames[29] ?? [NaN]))).toBe(BLACK);
+});
+
 test("the consumer's failure ends the drawing", async () => {
   const consume = vi.fn().mockRejectedValue(new Error('disk full'));
   const show = { slides: [slide({})], design: black, includeSubtitles: true };

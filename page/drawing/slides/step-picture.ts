@@ -9,6 +9,8 @@ export const CARD_RADIUS = 12;
 const CARD_SHARE = 0.88;
 /** The middle of the lowest 15 % of the slide. */
 const SUBTITLE_CENTER = 0.925;
+/** How much of a disc's width its number may take. */
+const NUMBER_SHARE = 0.85;
 
 /** Where the card lies: centred, and never larger than the picture. */
 export function getImageRect(slide: Size, image: Size): Rect {
@@ -82,7 +84,7 @@ export function drawSubtitle(context: Context2D, subtitle: Subtitle, color: stri
   }
 }
 
-/** A step's number on a disc. */
+/** A step's number on a disc. One that is too wide for it, such as "10.1", gets smaller digits. */
 export function drawNumberDisc(
   context: Context2D,
   numbering: string,
@@ -93,7 +95,10 @@ export function drawNumberDisc(
   context.beginPath();
   context.arc(x, y, radius, 0, 2 * Math.PI);
   context.fill();
-  setWhiteCentredText(context, `bold ${Math.floor(1.1 * radius)}px sans-serif`);
+  const size = Math.floor(1.1 * radius);
+  setWhiteCentredText(context, `bold ${size}px sans-serif`);
+  const excess = context.measureText(numbering).width / (NUMBER_SHARE * 2 * radius);
+  if (excess > 1) context.font = `bold ${Math.floor(size / excess)}px sans-serif`;
   context.fillText(numbering, x, y);
 }
 
