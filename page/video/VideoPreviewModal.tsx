@@ -90,7 +90,7 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
           src={videoSrc}
           controls
           controlsList="nodownload"
-          className={`aspect-video w-full rounded-lg bg-black ${panel ? 'max-h-[30vh]' : 'max-h-[60vh]'}`}
+          className={`mx-auto aspect-video rounded-lg bg-black object-cover ${panel ? 'w-[min(100%,30vh*16/9)]' : 'w-[min(100%,60vh*16/9)]'}`}
         />
         {panel?.content}
       </div>
