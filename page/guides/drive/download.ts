@@ -10,7 +10,6 @@ import {
 import { noGuide } from '#page/hub/guide-state';
 import { isCurrentUser } from '#page/hub/jobs/display';
 import { runJob } from '#page/hub/jobs/run-job';
-import { setError } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -70,11 +69,13 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
         ...videoWarning(stored),
       };
     },
-    failed: (cause) => ({ title: t('app.cloud.downloadFailed', name), message: messageOf(cause) }),
+    failed: (cause) => ({
+      title:
+        kind === 'import' ? t('app.error.importCloudGuide') : t('app.cloud.downloadFailed', name),
+      message: messageOf(cause),
+    }),
   });
   if (!outcome.isOwnerPresent) return;
-  if (outcome.status === 'failed' && kind === 'import')
-    setError(t('app.error.importCloudGuide'), outcome.cause);
   if (outcome.status === 'completed' && outcome.result && !isImageEditorOpen())
     await handleViewGuide(outcome.result.guide, { unsavedEdits: 'save' });
 }

@@ -1,6 +1,7 @@
 /** Long work. Each job has its own cancel signal, its own progress and its own entry under the bell. */
 import { messageOf } from '#model/errors';
 import { currentSession } from '#page/session/session';
+import { dismissError, setError } from '../messages';
 import { changeHub, currentHub } from '../store';
 import { findJob, hideJob, isCurrentUser, showJob } from './display';
 import { addNotification, removeNotification, updateNotification } from './notifications';
@@ -61,10 +62,23 @@ export async function runJob<T>(spec: JobSpec<T>): Promise<Outcome<T>> {
   const { id, job } = startJob(spec);
   const ending = await settle(spec, job);
   const wasInFront = currentHub().frontJobId === id;
+  const isOwnerPresent = isCurrentUser(job.userId);
   // A cancelled job has left both lists already.
-  if (ending.status !== 'cancelled') endJob(id, finalEntry(spec, ending));
-  return { ...ending, wasInFront, isOwnerPresent: isCurrentUser(job.userId), notificationId: id };
+  if (ending.status !== 'cancelled') {
+    const entry = finalEntry(spec, ending);
+    endJob(id, entry);
+    if (ending.status === 'failed' && wasInFront && isOwnerPresent) showFailure(spec, entry);
+  }
+  return { ...ending, wasInFront, isOwnerPresent, notificationId: id };
 }
+
+/** Without this, the card would close as after a success. A failed generation takes the view instead. */
+function showFailure<T>({ title, display }: JobSpec<T>, entry: NotificationContent | undefined) {
+  if (entry && display.kind !== 'generation')
+    setError(entry.title, entry.message, { key: failureKey(title) });
+}
+
+const failureKey = (title: string) => `job: ${title}`;
 
 function startJob<T>(spec: JobSpec<T>): { readonly id: string; readonly job: Job } {
   const { title, message, display, holdsOnlyCopy = false } = spec;
@@ -79,6 +93,7 @@ function startJob<T>(spec: JobSpec<T>): { readonly id: string; readonly job: Job
     endJob(id, spec.cancelled && { status: 'error', ...spec.cancelled });
     controller.abort();
   }
+  dismissError(failureKey(title));
   const running: RunningJob = { id, userId, title, display, holdsOnlyCopy, cancel };
   changeHub({ jobs: [...currentHub().jobs, running] });
   if (!spec.inBackground) showJob(id);

@@ -135,6 +135,19 @@ describe('cards', () => {
     expect(currentHub().view).toBe('library');
   });
 
+  test('a failure behind a card shows in its place, until the next attempt', async () => {
+    const errors = () => currentHub().topErrors.map(({ message }) => message);
+    await startTestJob('Guide', generation).fail();
+    const inBackground = startTestJob('PDF', pdf);
+    hideJob(front()?.id ?? '');
+    await inBackground.fail();
+    expect(errors()).toEqual([]);
+    await startTestJob('PDF', pdf).fail();
+    expect(errors()).toEqual(['PDF: failed']);
+    startTestJob('PDF', pdf);
+    expect(errors()).toEqual([]);
+  });
+
   test('a generation whose view was taken ends in the background and leaves the editor alone', async () => {
     const job = startTestJob('Guide', generation);
     await handleViewGuide({ id: 'a' });
