@@ -126,6 +126,7 @@ describe('copying to Drive', () => {
     vi.mocked(files.deleteFileFromDrive).mockRejectedValueOnce(new Error('Offline'));
     await confirming(handleDeleteDriveFile('file', 'Local'));
     expect(lastEntry()?.title).toBe('Failed to delete: Local');
+    expect(currentHub().topErrors).toMatchObject([{ message: 'Failed to delete: Local: Offline' }]);
     expect(onDisk('a')?.driveFileId).toBe('file');
 
     vi.mocked(files.deleteFileFromDrive).mockResolvedValueOnce();

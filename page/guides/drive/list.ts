@@ -1,7 +1,9 @@
 /** The guide files of the chosen Drive folder. */
 import { messageOf } from '#model/errors';
 import { type DriveFileEntry, withoutDriveLink } from '#model/guide/library/drive-file';
+import { isCurrentUser } from '#page/hub/jobs/display';
 import { addNotification } from '#page/hub/jobs/notifications';
+import { setError } from '#page/hub/messages';
 import { currentHub, onHubChange } from '#page/hub/store';
 import {
   deleteFileFromDrive,
@@ -80,6 +82,7 @@ export async function handleDeleteDriveFile(fileId: string, displayName: string)
     if (!isFileNotFound(cause)) {
       const title = `Failed to delete: ${displayName}`;
       addNotification({ status: 'error', title, message: messageOf(cause) }, userId);
+      if (userId && isCurrentUser(userId)) setError(title, cause);
       return;
     }
   }
