@@ -55,6 +55,8 @@ export function FolderFilledIcon({ customColor, ...rest }: EntryProps & { custom
       {(fill) => (
         <path
           fill={fill}
+          // Sets a black folder off from a dark ground.
+          className="dark:stroke-ink/40"
           d="M2.5 6.8A2.3 2.3 0 0 1 4.8 4.5h4.3c.6 0 1.2.25 1.6.7L12.2 6.8h7A2.3 2.3 0 0 1 21.5 9.1v8.1a2.3 2.3 0 0 1-2.3 2.3H4.8a2.3 2.3 0 0 1-2.3-2.3z"
         />
       )}
