@@ -32,6 +32,7 @@ const pages: Readonly<Record<string, string>> = {
   '/forward': `<script>location.replace('/article')</script>`,
   '/article': `<title>Printing</title><nav>Menu</nav><p>Outside</p>
     <main><p>First</p><p>Second</p><aside>Advert</aside><p aria-hidden="true">Hidden</p>
+      <img src="/image/20" loading="lazy" style="margin-top: 9000px">
       <img src="/image/small" width="100" height="100">
       <img src="/image/0?copy" style="width: 20vw; height: 20vh">${images.join('')}</main>
     <script>
@@ -48,7 +49,7 @@ async function startSite(): Promise<string> {
     else if (path.startsWith('/image/'))
       response
         .writeHead(200, { 'content-type': 'image/svg+xml' })
-        .end(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" id="${path}"/>`);
+        .end(`<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200" id="${path}"/>`);
     else if (path === '/endless')
       response.writeHead(200, { 'content-type': 'text/html' }).write(' ');
     else response.writeHead(200, { 'content-type': 'text/html' }).end(pages[path]);
@@ -88,7 +89,8 @@ test('a web page is read in a hidden window, which goes however the reading ends
   const sources = await Promise.all(frames.map(({ sourceImage }) => sourceImage.text()));
   // Of the first 15 addresses, two have the same bytes.
   expect(sources.map((svg) => Number(/image\/(\w+)/.exec(svg)?.[1]))).toEqual([
-    ...Array(14).keys(),
+    20,
+    ...Array(13).keys(),
   ]);
   expect(await program.windows()).toHaveLength(1);
 });

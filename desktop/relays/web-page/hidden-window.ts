@@ -20,11 +20,23 @@ const USER_AGENT =
 const NOT_A_WEB_ADDRESS = 'Only http and https addresses can be read.';
 const MIN_IMAGE_SIDE = 100;
 
-const EXTRACTION_SCRIPT = `(() => {
+/** How long to wait for pictures that the page loads only when they are scrolled into view. */
+const LAZY_PICTURES_MS = 5000;
+
+const EXTRACTION_SCRIPT = `(async () => {
   const clutter = 'script, style, nav, footer, header, aside, form, noscript, [aria-hidden="true"]';
   for (const element of document.querySelectorAll(clutter)) element.remove();
   const main = document.querySelector('main') ?? document.querySelector('article') ?? document.body;
-  const images = [...(main?.querySelectorAll('img') ?? [])].filter((image) => {
+  const all = [...(main?.querySelectorAll('img') ?? [])];
+  // Until they are loaded, they may have no size.
+  const lazy = all.filter((image) => image.loading === 'lazy' && !image.complete);
+  const settled = lazy.map((image) => new Promise((resolve) => {
+    image.onload = image.onerror = resolve;
+    image.loading = 'eager';
+  }));
+  const timeout = new Promise((resolve) => setTimeout(resolve, ${LAZY_PICTURES_MS}));
+  if (lazy.length) await Promise.race([Promise.all(settled), timeout]);
+  const images = all.filter((image) => {
     const { width, height } = image.getBoundingClientRect();
     return width > ${MIN_IMAGE_SIDE} && height > ${MIN_IMAGE_SIDE};
   });
