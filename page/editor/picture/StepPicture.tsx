@@ -12,6 +12,13 @@ interface StepPictureProps {
   readonly picture: Blob;
 }
 
+/** They lie in the picture's corner, or beside a picture so narrow that they would cover it. */
+const BUTTONS = [
+  'pointer-events-auto absolute right-2 bottom-2 flex gap-2',
+  '@max-[12rem]:right-auto @max-[12rem]:bottom-0 @max-[12rem]:left-full @max-[12rem]:pl-2',
+  'opacity-0 transition-opacity group-hover/picture:opacity-100 has-focus-visible:opacity-100',
+].join(' ');
+
 /** A step's picture, with its click mark or the sign of a video. */
 export function StepPicture({ target, picture }: StepPictureProps) {
   const { t } = useTranslation();
@@ -51,8 +58,10 @@ export function StepPicture({ target, picture }: StepPictureProps) {
         />
       )}
       {!isReadOnly && (
-        <div className="absolute right-2 bottom-2 z-10 flex gap-2 opacity-0 transition-opacity group-hover/picture:opacity-100 has-focus-visible:opacity-100">
-          <Commands as="icons" rows={pictureButtons} target={target} />
+        <div className="pointer-events-none @container absolute inset-0 z-10">
+          <div className={BUTTONS}>
+            <Commands as="icons" rows={pictureButtons} target={target} />
+          </div>
         </div>
       )}
       <ImageQuestionPanel stepId={target.step.id} />

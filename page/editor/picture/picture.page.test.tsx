@@ -20,6 +20,17 @@ test('a small picture keeps its size, and a tall one fits into the window', asyn
   await expect.poll(() => boxOf(1).height).toBeCloseTo(innerHeight * 0.6, 0);
 });
 
+test('the buttons of a small picture do not cover it', async () => {
+  await renderEditor({
+    steps: [stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.5, y: 0.5 } })],
+    renderedFrames: [svgPicture(90, 30)],
+  });
+  await expect.poll(() => boxOf(0).width).toBe(90);
+  for (const name of ['Edit image', 'Delete image']) {
+    await page.getByRole('button', { name }).click({ trial: true });
+  }
+});
+
 test('the click mark stays on its point of a focused picture, at its own size', async () => {
   const picture = svgPicture(200, 100);
   await renderEditor({
