@@ -200,3 +200,17 @@ test('recording window: edits survive a render with equal records, and Next asks
   expect(onClose).not.toHaveBeenCalled();
   expect(localStorage.getItem('veldo-editor-tool-options')).toContain('"hasShadow":true');
 });
+
+test('the resize dialog: what is typed after clearing a field replaces the 1 that stands in for nothing', async () => {
+  await open();
+  await loaded();
+  await button('Resize Image').click();
+  const width = page.getByRole('spinbutton', { name: 'Width' });
+  await width.click();
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  await expect.element(width).toHaveValue(1);
+  await userEvent.keyboard('250');
+  await expect.element(width).toHaveValue(250);
+  await userEvent.keyboard('{Control>}a{/Control}12.7');
+  await expect.element(width).toHaveValue(12);
+});

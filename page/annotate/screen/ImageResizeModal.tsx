@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import {
   editResizeForm,
   isInRange,
@@ -50,12 +50,7 @@ export function ImageResizeModal({
     onClose();
   }
   const numberInput = (field: ResizeField) => (
-    <TextInput
-      type="number"
-      min={1}
-      value={String(form[field])}
-      onChange={(text) => edit(field, text)}
-    />
+    <CountInput value={form[field]} onChange={(text) => edit(field, text)} />
   );
   return (
     <Dialog
@@ -102,5 +97,22 @@ export function ImageResizeModal({
         </Checkbox>
       </div>
     </Dialog>
+  );
+}
+
+interface CountInputProps {
+  readonly value: number;
+  onChange(text: string): void;
+}
+
+function CountInput({ value, onChange }: CountInputProps) {
+  const input = useRef<HTMLInputElement>(null);
+  function handleChange(text: string) {
+    onChange(text);
+    // A cleared field shows 1. Selected, that gives way to the next digit.
+    if (!text) queueMicrotask(() => input.current?.select());
+  }
+  return (
+    <TextInput ref={input} type="number" min={1} value={String(value)} onChange={handleChange} />
   );
 }
