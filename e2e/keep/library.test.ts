@@ -87,7 +87,7 @@ test('a long library pages, returns to its place, is searched, and keeps its vie
     guides: Array.from({ length: 250 }, (_, index) => ({ title: `Guide ${index + 1}` })),
   });
   const rows = page.getByRole('list', { name: 'All guides' }).locator('li');
-  expect(await rows.count()).toBe(100);
+  await expect.poll(() => rows.count()).toBe(100);
   const { x, y } = await program.placeOf(rows.first());
   const turnWheel = [
     'mousemove',

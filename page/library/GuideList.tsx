@@ -43,7 +43,7 @@ export function GuideList({ label }: { readonly label: string }) {
     () => ({ filter, query, sortBy, direction }),
     [filter, query, sortBy, direction],
   );
-  const { count, showMore } = usePaging(found, listKey, guides === latestGuides);
+  const { shown, showMore, hasMore } = usePaging(found, listKey, guides === latestGuides);
 
   if (!found.length) return isBlankQuery(query) ? <NoGuides /> : <NoResults query={query} />;
   const Entry = isCards ? GuideCard : GuideRow;
@@ -51,7 +51,7 @@ export function GuideList({ label }: { readonly label: string }) {
   return (
     <>
       <ul aria-label={label} className={isCards ? cardGrid : 'card divide-y overflow-hidden'}>
-        {found.slice(0, count).map((guide) => (
+        {shown.map((guide) => (
           <Entry
             key={guide.id}
             guide={guide}
@@ -60,7 +60,7 @@ export function GuideList({ label }: { readonly label: string }) {
           />
         ))}
       </ul>
-      {found.length > count && <PagingSentinel onReached={showMore} />}
+      {hasMore && <PagingSentinel onReached={showMore} />}
     </>
   );
 }

@@ -1,11 +1,22 @@
 /** How much of the list is drawn, and where it is scrolled to. */
-import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  startTransition,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { GuideListItem } from '#model/guide/library/list-item';
 import { onHubChange } from '#page/hub/store';
 import { useScrollArea } from '#page/ui/ScrollArea';
 import { setScrollToGuideId, useLibrary } from './state';
 
 const GUIDE_PAGE_SIZE = 100;
+/** Fills a large window. */
+const firstEntries = 30;
 const highlightMs = 2000;
 /** Lets new rows take their size before the list scrolls. */
 const revealDelayMs = 150;
@@ -21,14 +32,36 @@ export function usePaging(guides: readonly GuideListItem[], listKey: object, isC
     () => startTransition(() => setPaging({ listKey, count: count + GUIDE_PAGE_SIZE })),
     [listKey, count],
   );
+  const page = useMemo(() => guides.slice(0, count), [guides, count]);
+  const shown = useGradually(page);
 
   const targetId = useLibrary((state) => state.scrollToGuideId);
   const position = targetId ? guides.findIndex(({ id }) => id === targetId) : -1;
   if (position >= count) setPaging({ listKey, count: position + 1 });
 
   useScrollPosition(listKey);
-  useReveal(isCurrent || position >= 0 ? targetId : undefined, position >= 0);
-  return { count, showMore };
+  const isShown = position >= 0 && shown.some(({ id }) => id === targetId);
+  const isAwaited = position >= 0 ? !isShown : !isCurrent;
+  useReveal(isAwaited ? undefined : targetId, isShown);
+  return { shown, showMore, hasMore: shown === page && guides.length > count };
+}
+
+const none: readonly GuideListItem[] = [];
+
+/**
+ * New entries far down the list are drawn a moment later, so that a key press need not wait for them. Nor does the
+ * library's first frame, in which the list has not yet faded in, wait for any.
+ */
+function useGradually(page: readonly GuideListItem[]): readonly GuideListItem[] {
+  const [isFirstFrame, setFirstFrame] = useState(true);
+  useEffect(() => startTransition(() => setFirstFrame(false)), []);
+  const before = useDeferredValue(page);
+  return useMemo(() => {
+    if (isFirstFrame) return none;
+    if (before === page) return page;
+    const shownBefore = new Set(before.map(({ id }) => id));
+    return page.filter(({ id }, index) => index < firstEntries || shownBefore.has(id));
+  }, [isFirstFrame, before, page]);
 }
 
 /** Scrolls to the top for another list, and back to the same place on returning from another view. */

@@ -38,11 +38,13 @@ test('a reloaded guide is parsed again only if its texts have changed', () => {
   expect(search.find([edited], 'save')).toEqual([]);
 });
 
-test('a miss hides the guide neither from another query nor after an edit', () => {
+test('what one query found or missed decides neither another query nor the same one after an edit', () => {
   const search = new GuideSearch(stripTags);
-  const counts = ['opex', 'opexx', 'ope', 'print'].map(
+  const counts = ['opex', 'opexx', 'open', 'ope', 'pen p', 'print'].map(
     (query) => search.find([guide], query).length,
   );
-  expect(counts).toEqual([0, 0, 1, 0]);
-  expect(search.find([{ ...guide, title: 'Print' }], 'print')).toHaveLength(1);
+  expect(counts).toEqual([0, 0, 1, 1, 0, 0]);
+  const edited = { ...guide, title: 'Print', steps: [] };
+  expect(search.find([edited], 'print')).toHaveLength(1);
+  expect(search.find([edited], 'open')).toHaveLength(0);
 });

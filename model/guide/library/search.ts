@@ -11,6 +11,8 @@ interface Entry {
   readonly text: string;
   /** A query that the text lacks. Typing on cannot find it either, so the text need not be read again. */
   lacks?: string;
+  /** A query that the text contains, and with it every part of that query. */
+  contains?: string;
 }
 
 export function isBlankQuery(query: string): boolean {
@@ -37,9 +39,10 @@ export class GuideSearch {
     return guides.filter((guide) => {
       const entry = this.#entryOf(guide);
       if (entry.lacks !== undefined && lowerCase.includes(entry.lacks)) return false;
-      if (entry.text.includes(lowerCase)) return true;
-      entry.lacks = lowerCase;
-      return false;
+      if (entry.contains?.includes(lowerCase)) return true;
+      const isFound = entry.text.includes(lowerCase);
+      entry[isFound ? 'contains' : 'lacks'] = lowerCase;
+      return isFound;
     });
   }
 
