@@ -90,7 +90,7 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
           src={videoSrc}
           controls
           controlsList="nodownload"
-          className={`mx-auto aspect-video rounded-lg bg-black object-cover ${panel ? 'w-[min(100%,30vh*16/9)]' : 'w-[min(100%,60vh*16/9)]'}`}
+          className={`mx-auto aspect-video rounded-lg object-cover ${panel ? 'w-[min(100%,30vh*16/9)]' : 'w-[min(100%,60vh*16/9)]'}`}
         />
         {panel?.content}
       </div>
