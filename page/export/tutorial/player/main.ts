@@ -61,6 +61,8 @@ function goOn(): void {
 }
 
 onClick('#start', () => {
+  // A guide of embedded guides has no slides of its own.
+  if (slides.length === 0) return goOn();
   showScreen('slides');
   showSlide(0);
 });
