@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useId, useState, useTransition } from 'react';
 import type { BackgroundTemplateConfig } from '#model/account/layout';
 import { Button } from '#page/ui/controls/Button';
 import { FileChooser } from '#page/ui/controls/FileChooser';
@@ -6,6 +6,7 @@ import { Slider } from '#page/ui/controls/Slider';
 import { Icon } from '#page/ui/Icon';
 import { showAlert } from '#page/ui/overlays/modals';
 import { ColorPalettePicker } from '#page/ui/pickers/ColorPalettePicker';
+import { LoadingSpinnerIcon } from '#page/ui/pictures';
 import { useTranslation } from '#page/ui/text/translation';
 import { BackgroundUpload } from './background-upload';
 import { BackgroundCanvas } from './BackgroundCanvas';
@@ -40,6 +41,8 @@ export function BackgroundTemplatePicker(props: BackgroundTemplatePickerProps) {
   const [upload] = useState(() => new BackgroundUpload());
   // Without a design these two are stored nowhere. The colour holds until the primary colour changes.
   const [picked, setPicked] = useState({ color: primaryColor, primaryColor });
+  // Shrinking a photograph takes seconds.
+  const [isUploading, startUpload] = useTransition();
   const [lastOpacity, setLastOpacity] = useState(DESIGN_OPACITY);
   const pickedColor = picked.primaryColor === primaryColor ? picked.color : primaryColor;
   const color = templateConfig?.color || pickedColor || FALLBACK_COLOR;
@@ -119,8 +122,11 @@ export function BackgroundTemplatePicker(props: BackgroundTemplatePickerProps) {
             </span>
           </button>
         ))}
-        <FileChooser accept="image/png, image/jpeg" onChoose={(file) => void uploadImage(file)}>
-          {(open) => <UploadTile image={customImage} onClick={open} />}
+        <FileChooser
+          accept="image/png, image/jpeg"
+          onChoose={(file) => startUpload(() => uploadImage(file))}
+        >
+          {(open) => <UploadTile image={customImage} isBusy={isUploading} onClick={open} />}
         </FileChooser>
       </div>
       {(image || templateConfig) && (
@@ -132,7 +138,13 @@ export function BackgroundTemplatePicker(props: BackgroundTemplatePickerProps) {
   );
 }
 
-function UploadTile({ image, onClick }: { readonly image: string | null; onClick(): void }) {
+interface UploadTileProps {
+  readonly image: string | null;
+  readonly isBusy: boolean;
+  onClick(): void;
+}
+
+function UploadTile({ image, isBusy, onClick }: UploadTileProps) {
   const { t } = useTranslation();
   const label = t('videoExport.bgImage');
   return (
@@ -140,6 +152,7 @@ function UploadTile({ image, onClick }: { readonly image: string | null; onClick
       type="button"
       title={label}
       aria-pressed={Boolean(image)}
+      aria-busy={isBusy}
       className={`${TILE} ${image ? '' : 'border-dashed border-control'}`}
       onClick={onClick}
     >
@@ -149,6 +162,11 @@ function UploadTile({ image, onClick }: { readonly image: string | null; onClick
         <span className="grid justify-items-center gap-1 p-1 text-xs text-muted">
           <Icon name="add_photo_alternate" />
           {label}
+        </span>
+      )}
+      {isBusy && (
+        <span className="absolute inset-0 grid place-items-center bg-black/55 text-xl text-white">
+          <LoadingSpinnerIcon className="text-white" title="" />
         </span>
       )}
     </button>
