@@ -52,6 +52,12 @@ test.each([[[empty]], [[empty, empty]]])(
   },
 );
 
+test('an import removes the error of the one before', async () => {
+  await handleBulkImportVeldFiles([empty]);
+  await handleBulkImportVeldFiles([good]);
+  expect(currentHub().topErrors).toEqual([]);
+});
+
 test('a backup offers the reload, and counts what was skipped', async () => {
   await handleBulkImportVeldFiles([backup]);
   expect(currentHub().guides).toHaveLength(2);

@@ -7,7 +7,7 @@ import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
 import { closeDialog } from '#page/hub/dialogs';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
-import { setError } from '#page/hub/messages';
+import { dismissError, setError } from '#page/hub/messages';
 import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
 import { allGuidesFilter } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
@@ -16,6 +16,9 @@ import { currentSession } from '#page/session/session';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
+
+/** An import removes the error message of the one before. */
+const ERROR_KEY = 'import';
 
 interface Summary {
   readonly fileCount: number;
@@ -29,6 +32,7 @@ interface Summary {
 /** Imports the files one after another, in the background. One that fails does not stop the others. */
 export async function handleBulkImportVeldFiles(files: readonly File[]): Promise<void> {
   if (!files.length || !currentSession().user || !(await closeGuide('library'))) return;
+  dismissError(ERROR_KEY);
   const { t } = currentTranslation();
   const outcome = await runJob({
     title: t('notifications.importingMultipleTitle', files.length),
@@ -86,7 +90,8 @@ function finalNotification(summary: Summary): NotificationContent {
 
 async function showResult(summary: Summary): Promise<void> {
   const { t } = currentTranslation();
-  if (hasFailed(summary)) return setError(failureTitle(summary), summary.failures[0]?.cause);
+  if (hasFailed(summary))
+    return setError(failureTitle(summary), summary.failures[0]?.cause, { key: ERROR_KEY });
   const id = singleGuideId(summary);
   if (id) return handleViewGuide({ id });
   if (!summary.hasBackup) {
