@@ -229,3 +229,26 @@ test('menus open next to their button and flip at the viewport edge', async () =
   expect(box.bottom).toBeLessThanOrEqual(at.y);
   expect(box.bottom).toBeGreaterThan(at.y - 10);
 });
+
+test.each(['left', 'right'])('a long submenu at the %s edge leaves its item free', async (side) => {
+  const onMove = vi.fn();
+  const x = side === 'left' ? 5 : window.innerWidth - 5;
+  const screen = await show(
+    <ContextMenu at={{ x, y: window.innerHeight / 2 }} onClose={vi.fn()}>
+      <SubMenu label="Move">
+        {Array.from({ length: 80 }, (_, index) => (
+          <MenuItem key={index} onSelect={onMove}>{`Folder ${index}`}</MenuItem>
+        ))}
+      </SubMenu>
+    </ContextMenu>,
+  );
+  const item = screen.getByRole('menuitem', { name: 'Move' });
+  await userEvent.hover(item);
+  const folder = screen.getByText('Folder 0');
+  await expect.element(folder).toBeVisible();
+  const submenu = folder.element().closest('[role=menu]')?.getBoundingClientRect();
+  const { left = 0, right = 0, top = -1, bottom = Infinity } = submenu ?? {};
+  const box = item.element().getBoundingClientRect();
+  expect(right <= box.left + 1 || left >= box.right - 1).toBe(true);
+  expect([top >= 0, bottom <= window.innerHeight]).toEqual([true, true]);
+});
