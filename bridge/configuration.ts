@@ -3,7 +3,7 @@ import type { YoutubeHosts } from '#model/guide/steps/youtube-link';
 
 /**
  * What a page must know before its first script runs. The page scheme serves it as `/configuration.js`,
- * which sets `globalThis.veldoConfiguration`.
+ * which sets `globalThis.veldoConfiguration`, or `veldoConfigurationError` if there is none.
  */
 export interface PageConfiguration {
   /** The cloud project, as the Firebase SDK takes it. */

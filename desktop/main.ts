@@ -25,7 +25,11 @@ import { registerMediaAccessHandlers, requestMediaAccess } from './shell/media-a
 import { setMenus } from './shell/menus';
 import { registerOpenedFileHandlers, guideFileIn, openGuideFile } from './shell/opened-files';
 import { registerAssetHandlers } from './shell/pages/assets';
-import { registerPageScheme, servePages } from './shell/pages/page-scheme';
+import {
+  type PreparedConfiguration,
+  registerPageScheme,
+  servePages,
+} from './shell/pages/page-scheme';
 import { guardPermissions } from './shell/pages/permissions';
 import { buildSetting, readBuildSettings } from './shell/settings/build-settings';
 import { googleConfiguration } from './shell/settings/google-settings';
@@ -44,8 +48,7 @@ import {
 } from './windows/main-window';
 import { createTray } from './windows/tray';
 
-/** Configuration that pages receive before their first script runs. */
-let pageConfiguration: PageConfiguration | undefined;
+let prepared: PreparedConfiguration = {};
 
 /**
  * Needs no window, so it runs while Electron starts. It is a single step so that unreadable settings never
@@ -54,22 +57,12 @@ let pageConfiguration: PageConfiguration | undefined;
 const preparation: Step = {
   name: 'settings and cloud',
   async run() {
-    readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json'));
-    const cloud = await findCloud();
-    const aiService = selectAiService(buildSetting('PROXY_URL'), cloud.embedded?.ai);
-    pageConfiguration = {
-      ...cloud,
-      aiService,
-      connectivityUrl: buildSetting('CONNECTIVITY_URL'),
-      legalPages: buildSetting('LEGAL_PAGES'),
-      google: googleConfiguration(),
-      graphOrigin: microsoftHosts().graph,
-      confluenceCloudDomain: buildSetting('CONFLUENCE_CLOUD_DOMAIN'),
-      youtubeHosts: youtubeHosts(),
-      webFontUrl: buildSetting('WEB_FONT_URL'),
-      portalUrl: buildSetting('KB_PORTAL_BASE_URL'),
-      helpUrl: buildSetting('HELP_URL'),
-    };
+    try {
+      prepared = { configuration: await prepareConfiguration() };
+    } catch (error) {
+      prepared = { error: messageOf(error) };
+      throw error;
+    }
   },
 };
 
@@ -79,7 +72,7 @@ const startupSteps: readonly Step[] = [
   { name: 'menus', run: setMenus },
   { name: 'media access', run: requestMediaAccess },
   { name: 'notice', run: () => log('App ready.') },
-  { name: 'pages', run: () => servePages(() => pageConfiguration) },
+  { name: 'pages', run: () => servePages(() => prepared) },
   { name: 'permissions', run: guardPermissions },
   { name: 'folder picker', run: startLocalServer },
   { name: 'tray', run: createTray },
@@ -92,7 +85,7 @@ const startupSteps: readonly Step[] = [
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },
   { name: 'preferences and sign-ins', run: registerSignInHandlers },
-  { name: 'single sign-on', run: () => registerSsoHandler(() => pageConfiguration) },
+  { name: 'single sign-on', run: () => registerSsoHandler(() => prepared.configuration) },
   { name: 'web services', run: registerWebServiceHandler },
   { name: 'publishing', run: () => registerPublishingHandlers(isPreviewFile) },
   { name: 'AI relay', run: registerAiHandlers },
@@ -135,9 +128,9 @@ if (app.requestSingleInstanceLock()) {
 }
 
 async function start(): Promise<void> {
-  const prepared = runSteps([preparation]);
+  const preparing = runSteps([preparation]);
   await app.whenReady();
-  await prepared;
+  await preparing;
   await runSteps(startupSteps);
   if (!mainWindow()) {
     dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
@@ -168,17 +161,38 @@ function listenForGuideFiles(): void {
   openGuideFile(file);
 }
 
+async function prepareConfiguration(): Promise<PageConfiguration> {
+  readBuildSettings(process.env.VELDO_SETTINGS ?? join(programFolder, 'settings.json'));
+  const cloud = await findCloud();
+  return {
+    ...cloud,
+    aiService: selectAiService(buildSetting('PROXY_URL'), cloud.embedded?.ai),
+    connectivityUrl: buildSetting('CONNECTIVITY_URL'),
+    legalPages: buildSetting('LEGAL_PAGES'),
+    google: googleConfiguration(),
+    graphOrigin: microsoftHosts().graph,
+    confluenceCloudDomain: buildSetting('CONFLUENCE_CLOUD_DOMAIN'),
+    youtubeHosts: youtubeHosts(),
+    webFontUrl: buildSetting('WEB_FONT_URL'),
+    portalUrl: buildSetting('KB_PORTAL_BASE_URL'),
+    helpUrl: buildSetting('HELP_URL'),
+  };
+}
+
 /** Uses the configured project, else an already running cloud, else starts the embedded one. */
 async function findCloud(): Promise<PageConfiguration> {
   const cloud = buildSetting('CLOUD_PROJECT');
   if (cloud) return { cloud, sealingKey: buildSetting('SEALING_KEY') };
   const running = process.env.VELDO_CLOUD;
   if (running) return JSON.parse(running) as PageConfiguration;
+  const folder = join(app.getPath('userData'), 'cloud');
   const embedded = await startCloud({
-    folder: join(app.getPath('userData'), 'cloud'),
+    folder,
     log,
     aiReaderScript: join(__dirname, 'ai-reader.js'),
     openMail: (link) => void openExternalUrl(link),
+  }).catch((cause: unknown) => {
+    throw new Error(`The cloud in ${folder} could not start: ${messageOf(cause)}`, { cause });
   });
   return embedded.configuration;
 }

@@ -116,7 +116,7 @@ test.each([
   [`{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "${key}" }`, 'auth/invalid-api-key'],
   ['{ "CLOUD_PROJECT": { "projectId": "a", "apiKey": "x" } }', 'without a SEALING_KEY'],
   ['{ "CLOUD_PROJECT": { "projectId": "a" }, "SEALING_KEY": "eA==" }', 'without a SEALING_KEY'],
-  ['{ "CLOUD_PROJECT": { "projectId": "a", } }', 'no configuration of the cloud'],
+  ['{ "CLOUD_PROJECT": { "projectId": "a", } }', 'settings.json is not readable as JSON'],
 ])(
   'invalid settings %s: the page shows the reason, and its window can be closed',
   async (content, reason) => {

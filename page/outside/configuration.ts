@@ -7,12 +7,15 @@ declare global {
   /** Set by `/configuration.js`, which the page loads before its own script. */
   // oxlint-disable-next-line no-var
   var veldoConfiguration: PageConfiguration | undefined;
+  /** Why there is none. */
+  // oxlint-disable-next-line no-var
+  var veldoConfigurationError: string | undefined;
 }
 
 export function pageConfiguration(): PageConfiguration {
-  if (!globalThis.veldoConfiguration)
-    throw new Error('The page was given no configuration of the cloud.');
-  return globalThis.veldoConfiguration;
+  const { veldoConfiguration, veldoConfigurationError } = globalThis;
+  if (veldoConfiguration) return veldoConfiguration;
+  throw new Error(veldoConfigurationError ?? 'The page was given no configuration of the cloud.');
 }
 
 /** Returns the URLs of the legal pages that a user accepts when registering. */

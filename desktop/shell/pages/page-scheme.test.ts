@@ -13,7 +13,7 @@ const file = join(folder, 'my film #1.mp4');
 
 beforeAll(() => {
   writeFileSync(file, '0123456789');
-  servePages(() => undefined);
+  servePages(() => ({}));
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 

@@ -54,14 +54,20 @@ export function registerPageScheme(): void {
   ]);
 }
 
+/** What pages receive before their first script runs, or why there is none. */
+export interface PreparedConfiguration {
+  readonly configuration?: PageConfiguration;
+  readonly error?: string;
+}
+
 /** Serves pages, assets and exposed files. No other file on disk is reachable. */
-export function servePages(configuration: () => PageConfiguration | undefined): void {
+export function servePages(prepared: () => PreparedConfiguration): void {
   protocol.handle('app', async (request) => {
     const path = new URL(request.url).pathname;
-    if (path === '/configuration.js') return configurationScript(configuration());
+    if (path === '/configuration.js') return configurationScript(prepared());
     const file = fileFor(path);
     const response = file ? await serveFile(file, request.headers.get('range')) : notFound();
-    response.headers.set('content-security-policy', contentPolicy(configuration()));
+    response.headers.set('content-security-policy', contentPolicy(prepared().configuration));
     return response;
   });
 }
@@ -87,9 +93,13 @@ function fileFor(path: string): string | undefined {
 }
 
 /** It holds secrets. Any page may run a classic script of another origin, so `export` makes it a module. */
-function configurationScript(configuration: PageConfiguration | undefined): Response {
-  const script = `globalThis.veldoConfiguration = ${JSON.stringify(configuration)}; export {};`;
-  return new Response(script, {
+function configurationScript({ configuration, error }: PreparedConfiguration): Response {
+  const script = [
+    `globalThis.veldoConfiguration = ${JSON.stringify(configuration)};`,
+    `globalThis.veldoConfigurationError = ${JSON.stringify(error)};`,
+    'export {};',
+  ];
+  return new Response(script.join('\n'), {
     headers: { 'content-type': mimeTypes['.js'] ?? '', 'cache-control': 'no-store' },
   });
 }
