@@ -1,3 +1,4 @@
+import { closeEditBoxes } from '#page/guides/edit-boxes';
 import { releaseGuide } from '#page/guides/open-guide';
 import { openDialog } from '#page/hub/dialogs';
 import { currentHub, onHubChange } from '#page/hub/store';
@@ -16,10 +17,12 @@ export function connectTray(): void {
   });
 }
 
-/** The open guide is saved first, and stays open under the chooser. */
+/** The open guide is saved first, and stays open under the chooser. Its edit box closes, as after every such question. */
 async function openChooser(): Promise<void> {
   const isAdmitted = () => currentHub().isFullyAuthenticated;
-  if (isAdmitted() && (await releaseGuide()) && isAdmitted()) openDialog('creator', {});
+  if (!isAdmitted() || !(await releaseGuide()) || !isAdmitted()) return;
+  closeEditBoxes();
+  openDialog('creator', {});
 }
 
 let isSignedIn: boolean | undefined;

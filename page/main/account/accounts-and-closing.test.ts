@@ -178,6 +178,15 @@ test('a new guide that was chosen in the tray opens the chooser once the list sh
   expect(currentHub().dialogs).toMatchObject([{ name: 'creator' }]);
 });
 
+test('a new guide that was chosen in the tray while a box is open saves and closes the box', async () => {
+  await type();
+  onTrayAction.mock.lastCall?.[0]('new');
+  await settled();
+  await press('onConfirm');
+  expect(saved()).toBe('typed');
+  expect(currentHub()).toMatchObject({ dialogs: [{ name: 'creator' }], editingStepId: undefined });
+});
+
 describe('signing out', () => {
   test('resets the stores of all areas', async () => {
     const store = createUserStore({ query: '' });
