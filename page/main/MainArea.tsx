@@ -13,6 +13,7 @@ import { Button } from '#page/ui/controls/Button';
 import { Loader } from '#page/ui/Loader';
 import { useTranslation } from '#page/ui/text/translation';
 import { handleLogout } from './account/sign-out';
+import { TopErrorsRoom } from './errors/TopMessage';
 import { EditorScrollArea } from './header/EditorScrollArea';
 import { Header } from './header/Header';
 import { JobCard } from './jobs/JobCard';
@@ -45,6 +46,8 @@ function Places({ place }: { readonly place: View }) {
   return (
     <div className="flex h-full flex-col">
       <Header />
+      <UndoBar />
+      <TopErrorsRoom />
       <Activity mode={place === 'library' ? 'visible' : 'hidden'}>
         <Library />
       </Activity>
@@ -66,12 +69,9 @@ function Viewer() {
   useEffect(() => () => document.getElementById(id ?? '')?.focus({ preventScroll: true }), [id]);
   if (id)
     return (
-      <>
-        <UndoBar />
-        <EditorScrollArea key={id}>
-          <Editor />
-        </EditorScrollArea>
-      </>
+      <EditorScrollArea key={id}>
+        <Editor />
+      </EditorScrollArea>
     );
   return isLost && <Centred card={<Loader status={t('app.loader.loadingGuides')} />} />;
 }

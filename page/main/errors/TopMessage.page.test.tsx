@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { setError } from '#page/hub/messages';
-import { TopMessage } from './TopMessage';
+import '#page/ui/theme.css';
+import { TopErrorsRoom, TopMessage } from './TopMessage';
 
 test('a repeated error shows above whatever has opened since', async () => {
   const screen = await render(
@@ -17,4 +18,29 @@ test('a repeated error shows above whatever has opened since', async () => {
   setError('Not saved.', 'Disk full');
   await close.click();
   await expect.element(close).not.toBeInTheDocument();
+});
+
+test('errors push the page down instead of covering it, until they are closed', async () => {
+  const screen = await render(
+    <>
+      <TopErrorsRoom />
+      <button type="button" style={{ width: '100%', height: '50vh' }}>
+        The page
+      </button>
+      <TopMessage />
+    </>,
+  );
+  const topOfPage = () => screen.getByText('The page').element().getBoundingClientRect().top;
+  const free = topOfPage();
+  setError('Not saved.');
+  setError('Not exported.');
+  const last = screen.getByRole('alert').last();
+  await expect.element(last).toBeVisible();
+  await expect
+    .poll(() => topOfPage() - last.element().getBoundingClientRect().bottom)
+    .toBeCloseTo(0, 0);
+
+  await screen.getByRole('button', { name: 'Close' }).first().click();
+  await screen.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(topOfPage).toBe(free);
 });

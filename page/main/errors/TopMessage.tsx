@@ -1,14 +1,13 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useAi } from '#page/editor/ai/state';
-import { useIsUndoOffered } from '#page/editor/ai/UndoBar';
 import { dismissError, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
-import { useUpdates } from '#page/hub/updates';
 import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
+import './top-messages.css';
 
 const signs: Readonly<
   Record<Exclude<Message['type'], 'processing'>, { readonly icon: Glyph; readonly tone: string }>
@@ -21,9 +20,6 @@ const signs: Readonly<
 /** Older errors wait until newer ones are closed, so that they never fill the window. */
 const maxVisibleErrors = 3;
 
-/** Under the header, by the number of bars that push it down. */
-const tops = ['top-28', 'top-40', 'top-52'];
-
 /** The errors and the one short message under the header. While a style change can be undone, only errors show. */
 export function TopMessage() {
   const hasUndoCopy = useAi((ai) => ai.guideUndoState !== undefined);
@@ -31,9 +27,6 @@ export function TopMessage() {
     hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
   );
   const errors = useHub((hub) => hub.topErrors);
-  const isUndoOffered = useIsUndoOffered();
-  const isUpdateOffered = useUpdates((updates) => updates.isUpdateBannerVisible);
-  const top = tops[Number(isUndoOffered) + Number(isUpdateOffered)];
   const stack = useRef<HTMLDivElement>(null);
   // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
   useLayoutEffect(() => {
@@ -44,11 +37,15 @@ export function TopMessage() {
     <div
       ref={stack}
       popover="manual"
-      className={`pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid [:has([data-top-prompt])_&]:top-52 ${top}`}
+      className="top-messages pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid"
     >
-      {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
-        <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
-      ))}
+      {errors.length > 0 && (
+        <div ref={reserveRoom} className="top-errors grid justify-items-center gap-2">
+          {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
+            <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
+          ))}
+        </div>
+      )}
       {message && (
         <Notice
           key={message.key}
@@ -59,6 +56,25 @@ export function TopMessage() {
       )}
     </div>
   );
+}
+
+/** Where the page leaves room for the errors, which would otherwise cover controls until they are closed. */
+export function TopErrorsRoom() {
+  return <div className="top-errors-room" />;
+}
+
+/** The errors are in the top layer, above dialogs, so the page cannot lay them out itself. */
+function reserveRoom(errors: HTMLElement | null): (() => void) | undefined {
+  if (!errors) return undefined;
+  const { style } = document.documentElement;
+  const observer = new ResizeObserver(() =>
+    style.setProperty('--top-errors-height', `${errors.offsetHeight}px`),
+  );
+  observer.observe(errors);
+  return () => {
+    observer.disconnect();
+    style.removeProperty('--top-errors-height');
+  };
 }
 
 interface NoticeProps {
