@@ -103,6 +103,11 @@ describe('the sign-in gate', () => {
     },
   );
 
+  test('keeps a user whose document does not say whether they are approved', () => {
+    updateSession({ userDocument: testAccount('anna', { isApproved: undefined }) });
+    expect(currentHub().view).toBe('library');
+  });
+
   test('keeps a guide that could not be saved across sign-ins', async () => {
     await type();
     disk.work = () => Promise.reject(new Error('Disk full'));

@@ -5,6 +5,7 @@ import { closeDialogs } from '#page/hub/dialogs';
 import { noGuide } from '#page/hub/guide-state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
+import { refusalOf } from '#page/outside/cloud/accounts/account-error';
 import { currentSession, onSessionChange, type Session } from '#page/session/session';
 import { resetUserState } from '#page/session/user-store';
 import { closeAllModals } from '#page/ui/overlays/modals';
@@ -20,8 +21,7 @@ export function guardSignIn(): void {
 function applySession({ user, userDocument, isLoading }: Session): void {
   // Wait for the user document, but lock out a different, previously admitted user at once.
   if (isLoading && (!admitted || admitted === user?.uid)) return;
-  const isAllowed = userDocument?.isApproved && !userDocument.isDisabled;
-  const next = isAllowed ? userDocument.id : null;
+  const next = userDocument && !refusalOf(userDocument) ? userDocument.id : null;
   if (next === admitted) return;
   if (admitted) void lock();
   else if (!next) setView('auth');
