@@ -7,6 +7,7 @@ import { useTranslation } from '#page/ui/text/translation';
 import type { Insertion } from '../commands/command';
 import { scrollToMiddle } from '../scrolling';
 import { focusOnMount } from '../use-opener';
+import { useAi } from './state';
 import { closeStepForm, handleGenerateStepsFromAI } from './steps-from-prompt';
 
 const EXAMPLE_INTERVAL_MS = 3000;
@@ -15,7 +16,7 @@ const EXAMPLE_INTERVAL_MS = 3000;
 export function AIGenerateStepForm({ at }: { readonly at: Insertion }) {
   const { t } = useTranslation();
   const form = useRef<HTMLFormElement>(null);
-  const [prompt, setPrompt] = useState('');
+  const [prompt, setPrompt] = useState(() => useAi.getState().failedPrompt);
   const example = useRotation(t('aiStepGenerator.examples'));
   useInlineLayer(form, closeStepForm);
   useEffect(() => scrollToMiddle(form.current), []);

@@ -126,6 +126,18 @@ test('Ctrl+G asks for steps, which follow their step although the list has chang
   await expect.poll(titles).toEqual(['B', 'C', 'x', 'y', 'D']);
 });
 
+test('a prompt that failed is in the form when it opens again', async () => {
+  const nextRequest = await openGuide();
+  await userEvent.keyboard('{Control>}g{/Control}tea');
+  await button('Generate').click();
+  (await nextRequest('generateStepsFromPrompt')).reject(new Error('Out of order'));
+  await expect.poll(errors).toEqual([expect.stringContaining('Out of order')]);
+  await userEvent.keyboard('{Control>}g{/Control}');
+  await expect
+    .element(page.getByRole('textbox', { name: 'What steps do you need?' }))
+    .toHaveValue('tea');
+});
+
 test("a failed question about a picture says so, and an answer is added to the step's open box", async () => {
   const picture = svgPicture();
   const nextRequest = await openGuide({

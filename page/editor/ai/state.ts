@@ -18,6 +18,8 @@ interface AiState {
   readonly guideUndoState: Guide | undefined;
   /** The slot that shows the prompt form. */
   readonly aiGenerationForm: Insertion | undefined;
+  /** The prompt that failed last. The form offers it again. */
+  readonly failedPrompt: string;
   /** The step that shows the question panel, and its picture when the panel opened. */
   readonly imageQuestion: { readonly stepId: string; readonly picture: Blob } | undefined;
 }
@@ -25,6 +27,7 @@ interface AiState {
 const forOneGuide = {
   guideUndoState: undefined,
   aiGenerationForm: undefined,
+  failedPrompt: '',
   imageQuestion: undefined,
 };
 

@@ -16,7 +16,7 @@ export function openStepForm(at: Insertion): void {
 }
 
 export function closeStepForm(): void {
-  useAi.setState({ aiGenerationForm: undefined });
+  useAi.setState({ aiGenerationForm: undefined, failedPrompt: '' });
 }
 
 /** Has steps written and inserts them. The slot shows a waiting card meanwhile. */
@@ -44,6 +44,7 @@ export async function handleGenerateStepsFromAI(prompt: string, at: Insertion): 
     }),
   });
   if (outcome.status === 'failed' && isOpen({ id })) {
+    useAi.setState({ failedPrompt: prompt });
     showAiError('aiService.stepsFailed', outcome.cause);
   }
 }
