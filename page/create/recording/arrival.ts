@@ -2,6 +2,7 @@ import type { FinishedRecording, RecordingMessage } from '#model/capture/records
 import { retryAction } from '#page/hub/jobs/actions';
 import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
 import { setTopNotification } from '#page/hub/messages';
+import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import type { StoredRecording } from '#page/outside/recording-database';
 import { fromMessage } from '#page/recorder/recording-message';
@@ -32,6 +33,7 @@ function makeGuide(recording: FinishedRecording, copyId: string): void {
 /** It does not start by itself: it may be what the program crashed on. */
 function offerRecovered({ id, recording }: StoredRecording): void {
   const { t } = currentTranslation();
+  const message = t('notifications.recoveredMessage');
   const entryId = addNotification(
     {
       status: 'error',
@@ -40,11 +42,11 @@ function offerRecovered({ id, recording }: StoredRecording): void {
       holdsOnlyCopy: true,
       action: retryAction(() => {
         removeNotification(entryId);
+        if (currentHub().topNotification?.message === message) setTopNotification(undefined);
         makeGuide(recording, id);
       }),
     },
     recording.userId,
   );
-  const message = t('notifications.recoveredMessage');
   setTopNotification({ message, type: 'info', persistent: true });
 }
