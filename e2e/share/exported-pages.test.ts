@@ -77,7 +77,12 @@ test('the tutorial is clicked through, with its click point on a portrait pictur
     step('Tap', { description: '<p>One</p>', frameIndex: PORTRAIT_FRAME, clickPoint }),
     step('Hidden', { hiddenFromExport: true }),
     step('Embedded', { stepType: 'embedded_guide', embeddedGuideId: 'guide_embedded' }),
-    step('Read', { description: '<p>Two</p>' }),
+    // A click that was cropped away cannot be pressed.
+    step('Read', {
+      description: '<p>Two</p>',
+      frameIndex: PORTRAIT_FRAME,
+      clickPoint: { x: 1.1, y: 0.3 },
+    }),
   ];
   const tutorialConfig = { ctaEnabled: true, ctaText: 'More', ctaUrl: 'example.org' };
   const changes = { language: 'pt-BR', options: { tutorialConfig } };

@@ -148,6 +148,17 @@ test('cropping or replacing a focused picture leaves no way back to the old one'
   }
 });
 
+test.each([
+  ['left of its centre', { x: 0, y: 0, width: 90, height: 200 }, null],
+  ['through its centre', { x: 0, y: 0, width: 100, height: 200 }, { x: 1, y: 0.5 }],
+  ['below its centre', { x: 50, y: 110, width: 100, height: 90 }, null],
+])('a crop that cuts the click marker %s gives the click %j', (_, area, expected) => {
+  const frame = { sourceImage: new Blob(), annotations: [make('clickPoint', [55, 55, 90, 90])] };
+  const entry = cropEntry(loadEntry(frame, size), area, image(area.width, area.height));
+  expect(entry.objects).toHaveLength(1);
+  expect(clickPointOf(entry)).toEqual(expected);
+});
+
 test('a large picture is fitted with a margin; zooming is limited and keeps the centre', () => {
   const area = { width: 960, height: 800 };
   expect([fittingScale(size, area), fittingScale({ width: 959, height: 10 }, area)]).toEqual([

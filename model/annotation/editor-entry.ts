@@ -1,5 +1,6 @@
 /** What the image editor holds of a frame, and how that changes with its picture. */
 import type { Rect, Size } from '../geometry';
+import { clickOnPicture } from '../guide/frames/click-on-picture';
 import { withFocus, withFocusRemoved, type FocusedFrame } from '../guide/frames/focus';
 import type { ClickPoint, Frame } from '../guide/guide';
 import type { Annotation } from './annotation';
@@ -51,11 +52,12 @@ export function frameOf(entry: EditorHistoryState): Frame {
   return { sourceImage: baseImage.data, annotations: objects, ...focus };
 }
 
+/** Null without a marker, and for one whose centre was cropped away or dragged out of the picture. */
 export function clickPointOf({ objects, baseImage }: EditorHistoryState): ClickPoint | null {
   const marker = objects.find(({ type }) => type === 'clickPoint');
   if (!marker) return null;
   const { x, y } = centreOf(marker);
-  return { x: x / baseImage.width, y: y / baseImage.height };
+  return clickOnPicture({ x: x / baseImage.width, y: y / baseImage.height });
 }
 
 /** Adds annotations on top. A frame has one click marker at most, so a new one replaces the old. */

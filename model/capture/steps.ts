@@ -1,5 +1,6 @@
 /** How the pictures of a recording become steps. */
 import type { Size } from '../geometry';
+import { clickOnPicture } from '../guide/frames/click-on-picture';
 import type { ClickPoint, GuideStep } from '../guide/guide';
 import type { StepTexts } from '../guide/steps/default-texts';
 import type { ClickFrame } from './records';
@@ -13,10 +14,8 @@ export function frameSize(frame: Partial<Size>, video: Size): Size {
 export function normalizeClick(frame: ClickFrame, video: Size): ClickPoint | null {
   if (!frame.clickPoint) return null;
   const { width, height } = frameSize(frame, video);
-  const x = frame.clickPoint.x / width;
-  const y = frame.clickPoint.y / height;
-  // A size of zero gives NaN or Infinity, which fail these tests too.
-  return x >= 0 && x <= 1 && y >= 0 && y <= 1 ? { x, y } : null;
+  // A size of zero gives NaN or Infinity, which are outside too.
+  return clickOnPicture({ x: frame.clickPoint.x / width, y: frame.clickPoint.y / height });
 }
 
 /** Consecutive frames, and the texts that were written for them. */

@@ -1,8 +1,8 @@
 /** Applying one crop to further frames of the same size. */
 import { cropAnnotations } from '../../annotation/transform';
-import { clamp } from '../../clamp';
 import type { Rect } from '../../geometry';
 import type { ClickPoint, Frame, Guide, GuideStep } from '../guide';
+import { clickOnPicture } from './click-on-picture';
 import { clickInWindow, withoutFocus } from './focus';
 
 /** A crop, in pixels of a picture that was this large before it. */
@@ -10,9 +10,6 @@ export interface CropInfo extends Rect {
   readonly originalWidth: number;
   readonly originalHeight: number;
 }
-
-/** A click that lies on the crop's edge can come out this far beyond it by rounding. */
-const EDGE_TOLERANCE = 1e-9;
 
 /** `cropped` is the crop of the frame's picture. */
 export function cropFrame(frame: Frame, crop: Rect, cropped: Blob): Frame {
@@ -31,7 +28,5 @@ export function cropClickPoints(guide: Guide, frameIndex: number, crop: CropInfo
 
 function clickInCrop(click: ClickPoint, crop: CropInfo): ClickPoint | null {
   const original = { width: crop.originalWidth, height: crop.originalHeight };
-  const moved = clickInWindow(click, original, crop);
-  const inside = { x: clamp(moved.x, 0, 1), y: clamp(moved.y, 0, 1) };
-  return Math.hypot(moved.x - inside.x, moved.y - inside.y) <= EDGE_TOLERANCE ? inside : null;
+  return clickOnPicture(clickInWindow(click, original, crop));
 }

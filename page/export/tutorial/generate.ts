@@ -1,4 +1,5 @@
 /** A guide as a page that the reader clicks through, a step at a time. */
+import { clickOnPicture } from '#model/guide/frames/click-on-picture';
 import type { Guide } from '#model/guide/guide';
 import { isStepOn } from '#model/guide/switches';
 import type { ExportedFile, ExportInput } from '../contract';
@@ -53,7 +54,7 @@ async function slideRecords(guide: Guide): Promise<Markup[]> {
       description,
       ttsText: stripHtmlForTTS(description),
       image: screenshotOf(entry) ?? null,
-      clickPoint: step.clickPoint ?? null,
+      clickPoint: step.clickPoint ? clickOnPicture(step.clickPoint) : null,
       number,
     };
     return markup`${number > 1 && ','}${json(slide)}`;
