@@ -56,13 +56,14 @@ const shared = sampleTemplate('shared', { primaryColor: '#222222' });
 const download = { address: '', fileName: 'Guide.pdf' };
 const exported = () => generate.mock.lastCall?.[0];
 const entries = () => currentHub().notifications;
+const errors = () => currentHub().topErrors.map(({ message }) => message);
 
 beforeEach(() => {
   vi.resetAllMocks();
   vi.spyOn(console, 'error').mockReturnValue();
   pretendSignIn('anna');
   pretendOpen(guide);
-  changeHub({ notifications: [] });
+  changeHub({ notifications: [], topErrors: [] });
   generate.mockResolvedValue({ blob: new Blob(['pdf']), fileName: 'Guide.pdf' });
   vi.mocked(translateGuide).mockResolvedValue(translation);
   vi.mocked(downloadBlob).mockResolvedValue({ ...download, state: 'completed' });
@@ -156,13 +157,18 @@ test.each(['pdf', 'gif'])('%s: an unreadable translation ends the export', async
   expect(generate).not.toHaveBeenCalled();
   expect(open).not.toHaveBeenCalled();
   expect(entries()).toMatchObject([{ status: 'error', title: 'Translation error' }]);
+  expect(errors()).toEqual([expect.stringMatching(/^Translation error: /)]);
 });
 
-test('a failed generator reports its message, also after a translation', async () => {
-  generate.mockRejectedValue(new Error('No picture'));
+test('a failed generator reports its message, also after a translation, until the next try', async () => {
+  generate.mockRejectedValueOnce(new Error('No picture'));
   await handleExport('pdf', { exportLanguage: 'fr-FR' });
   expect(downloadBlob).not.toHaveBeenCalled();
   expect(entries()).toMatchObject([{ title: 'Generating PDF...', message: 'No picture' }]);
+  expect(errors()).toEqual(['Could not export data. No picture']);
+
+  await handleExport('pdf');
+  expect(errors()).toEqual([]);
 });
 
 test('a download that did not complete is no success, and its file can be saved again', async () => {

@@ -15,6 +15,7 @@ import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput, ExportOptions } from './contract';
+import { dismissExportFailure, showExportFailure } from './failure';
 import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from './formats';
 import { getExportTranslations } from './labels';
 import { resolveExportValues } from './template-values';
@@ -31,6 +32,7 @@ export async function handleExport(key: string, options: ExportOptions = {}): Pr
   const { currentGuide } = currentHub();
   const userId = currentSession().user?.uid;
   if (!format || !currentGuide || !userId) return;
+  dismissExportFailure(format.key);
   if (options.autoOpen !== undefined) desktop.setAutoOpenDownload(options.autoOpen);
 
   const input = await prepareInput(currentGuide, options);
@@ -68,7 +70,7 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
   const { t } = currentTranslation();
   const title = generatingTitle(format.key);
   let isTranslating = isTranslationAsked(input);
-  await runJob({
+  const outcome = await runJob({
     title: isTranslating ? t('export.translatingGuide', input.guide.title) : title,
     display: { kind: 'export', format: format.key },
     async run(job) {
@@ -96,6 +98,11 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
         ? translationFailure(cause)
         : { title, message: cause instanceof Error ? cause.message : t('app.error.exportFailed') },
   });
+  showExportFailure(
+    format.key,
+    t(isTranslating ? 'export.translationError' : 'app.error.exportFailed'),
+    outcome,
+  );
 }
 
 async function openTranslated(format: TranslatedDialogFormat, input: ExportInput): Promise<void> {
@@ -109,7 +116,7 @@ async function openTranslated(format: TranslatedDialogFormat, input: ExportInput
   });
   if (outcome.status === 'completed' && outcome.isOwnerPresent) {
     await format.open({ ...input, guide: outcome.result });
-  }
+  } else showExportFailure(format.key, t('export.translationError'), outcome);
 }
 
 function generatingTitle(key: ExportCardFormat): string {

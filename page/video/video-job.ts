@@ -1,6 +1,7 @@
 /** What the MP4 exports share: the job with its card and notification, and the preview at its end. */
 import type { GuideDetails } from '#model/guide/guide';
 import type { ExportInput } from '#page/export/contract';
+import { showExportFailure } from '#page/export/failure';
 import { openDialog } from '#page/hub/dialogs';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import type { Mp4AssemblyResult } from '#page/outside/desktop';
@@ -70,5 +71,5 @@ export async function runVideoJob(
   });
   if (outcome.status === 'completed' && outcome.isOwnerPresent) {
     openDialog('videoPreview', { ...outcome.result, youtubeAutoOpen: isForYoutube });
-  }
+  } else showExportFailure(format, t('app.error.exportFailed'), outcome);
 }

@@ -1,6 +1,7 @@
 /** A GIF in the making, which can outlive its dialog, and the saving of its file. */
 import { messageOf } from '#model/errors';
 import type { ExportedFile, ExportInput } from '#page/export/contract';
+import { showExportFailure } from '#page/export/failure';
 import { downloadAction } from '#page/hub/jobs/actions';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { waitForUser } from '#page/hub/jobs/owner';
@@ -50,14 +51,18 @@ export function startGifRun(
     if (!isInBackground) listener.onFailed(message);
     return { title: t('app.error.title'), message };
   }
-  void runJob({
-    title: t('gifExport.generating'),
-    display: { kind: 'bell' },
-    run,
-    // Saving the file makes an entry of its own.
-    completed: () => undefined,
-    failed: fail,
-  });
+  async function runInJob(): Promise<void> {
+    const outcome = await runJob({
+      title: t('gifExport.generating'),
+      display: { kind: 'bell' },
+      run,
+      // Saving the file makes an entry of its own.
+      completed: () => undefined,
+      failed: fail,
+    });
+    if (isInBackground) showExportFailure('gif', t('app.error.exportFailed'), outcome);
+  }
+  void runInJob();
   return {
     cancel() {
       if (!isInBackground) controller.abort();
