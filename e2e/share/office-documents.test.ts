@@ -61,6 +61,22 @@ test('Word: a broken frame fails the export only if a visible step shows it', as
   await expect(exportFile('docx', { steps: [broken] })).rejects.toThrow('Failed to load image');
 });
 
+test.each(['docx', 'pdf'] as const)('%s: a long table keeps its columns', async (format) => {
+  const note = 'A note that needs several lines. '.repeat(4);
+  const rows = `<tr><td>Name</td><td><p>Price</p></td><td>${note}</td></tr>`.repeat(40);
+  const table = `<table><tr><th colspan="3">All prices</th></tr>${rows}</table>`;
+  const file = await exportFile(format, { steps: [step('Compare', { description: table })] });
+  if (format === 'docx') await pagesInLibreOffice(file);
+  const words = await pdfWords(file.replace(/\w+$/, 'pdf'));
+  const edgesOf = (text: string) =>
+    words.filter((word) => word.text === text).map(({ left }) => Math.round(left));
+  const [names, prices, notes] = ['Name', 'Price', 'A'].map(edgesOf);
+  expect([names, prices].map((edges) => edges?.length)).toEqual([40, 40]);
+  for (const edges of [names, prices]) expect(new Set(edges).size).toBe(1);
+  expect(Math.min(...(notes ?? []))).toBeGreaterThan((prices?.[0] ?? Infinity) + 8);
+  expect(Math.max(...words.map((word) => word.right))).toBeLessThan(200);
+});
+
 test('PowerPoint: a slide for each visible step, and a total that counts embedded guides', async () => {
   const pages = await pagesInLibreOffice(await exportFile('pptx'));
   const lines = pages.slice(2).flatMap((page) => page.split('\n'));

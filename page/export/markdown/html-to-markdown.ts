@@ -1,6 +1,7 @@
-import type { Block, ListItem, Paragraph, Run, TextRun } from '../rich-text/blocks';
+import type { ListItem, Paragraph, Run, TextBlock, TextRun } from '../rich-text/blocks';
 import { readBlocks } from '../rich-text/read-blocks';
 import { textOfRuns, visibleRuns } from '../rich-text/runs';
+import { withoutTables } from '../rich-text/tables';
 import { escapeAddress, escapeLabel, escapeText } from './escape';
 
 /** Without the two blanks, most converters would join the lines. */
@@ -13,8 +14,8 @@ const DELIMITERS = { isBold: '**', isItalic: '*', isStrike: '~~' };
 export function htmlToMarkdown(html: string | undefined): string {
   const markerWidths: number[] = [];
   let markdown = '';
-  let previous: Block | undefined;
-  for (const block of readBlocks(html ?? '')) {
+  let previous: TextBlock | undefined;
+  for (const block of withoutTables(readBlocks(html ?? ''))) {
     const text = blockText(block, markerWidths);
     if (!text) continue;
     markdown += previous ? separator(previous, block) + text : text;
@@ -28,7 +29,7 @@ export function prefixLines(text: string, prefix: string): string {
 }
 
 /** @param markerWidths of the list items that are open, by level; updated here */
-function blockText(block: Block, markerWidths: number[]): string {
+function blockText(block: TextBlock, markerWidths: number[]): string {
   if (block.kind !== 'paragraph' || !block.listItem) markerWidths.length = 0;
   if (block.kind === 'rule') return '';
   if (block.kind === 'preformatted') {
@@ -54,7 +55,7 @@ function listItemText(text: string, item: ListItem, markerWidths: number[]): str
   return prefixLines(item.isContinuation ? indented : marker + indented.trimStart(), indent);
 }
 
-function separator(before: Block, after: Block): string {
+function separator(before: TextBlock, after: TextBlock): string {
   if (before.kind !== 'paragraph' || after.kind !== 'paragraph') return '\n\n';
   if (before.isQuote !== after.isQuote) return '\n\n';
   if (continuesList(before, after)) return '\n';

@@ -44,7 +44,8 @@ function wrappedLines(paragraph: string, width: number, font: Font): number {
   return lines;
 }
 
-function textWidth(text: string, { family, size, isBold }: Font): number {
+/** In points. */
+export function textWidth(text: string, { family, size, isBold }: Font): number {
   const isMonospace = /courier|mono|consol/i.test(family);
   const isWide = /verdana|black|lucida|montserrat/i.test(family);
   let width = 0;

@@ -1,18 +1,19 @@
-import type { Block, ListItem } from '../rich-text/blocks';
+import type { ListItem, TextBlock } from '../rich-text/blocks';
 import { readBlocks } from '../rich-text/read-blocks';
 import { textOfRuns, visibleRuns } from '../rich-text/runs';
+import { withoutTables } from '../rich-text/tables';
 
 const LEVEL_INDENT = '    ';
 
 /** A description as plain text: a line for each block, list item and table row. */
 export function htmlToText(html: string): string {
-  return readBlocks(html)
+  return withoutTables(readBlocks(html))
     .map(lineOf)
     .filter((line) => line.trim())
     .join('\n');
 }
 
-function lineOf(block: Block): string {
+function lineOf(block: TextBlock): string {
   if (block.kind === 'rule') return '';
   if (block.kind === 'preformatted') return block.text;
   const text = textOfRuns(visibleRuns(block.runs)).trim();

@@ -42,8 +42,23 @@ export interface Paragraph {
   readonly listItem?: ListItem;
 }
 
-export type Block =
+export interface TableCell {
+  /** Without pictures. Its paragraphs are parted by breaks. */
+  readonly runs: readonly Run[];
+  /** The number of columns that it takes. */
+  readonly span: number;
+}
+
+/** Every row has the same number of columns. */
+export interface Table {
+  readonly kind: 'table';
+  readonly rows: readonly (readonly TableCell[])[];
+}
+
+export type TextBlock =
   Paragraph | { readonly kind: 'preformatted'; readonly text: string } | { readonly kind: 'rule' };
+
+export type Block = TextBlock | Table;
 
 /** The addresses of the pictures in these blocks. */
 export function imageSources(blocks: readonly Block[]): string[] {

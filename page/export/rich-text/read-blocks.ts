@@ -1,5 +1,6 @@
 /** Reads description HTML on the page, since workers have no parser. */
 import type { Block, ListItem, Paragraph, Run, RunStyle } from './blocks';
+import { isPlainTable, readTable } from './read-table';
 import { sanitizeDescription } from './sanitize-description';
 
 /** What an element passes down to its content. */
@@ -21,12 +22,13 @@ const STYLES: Partial<Record<string, RunStyle>> = {
   strike: { isStrike: true },
   del: { isStrike: true },
   code: { isCode: true },
+  th: { isBold: true },
 };
 
 /**
- * Sanitizes a description and flattens it. Every block, list item and table row begins a paragraph, at any depth;
- * cells are parted by a blank. Paragraphs of nothing but white space are dropped. With `showsEmptyLinks`, a link
- * without content gets its address as its text.
+ * Sanitizes a description and flattens it. Every block and list item begins a paragraph, at any depth. So does every
+ * row of a table that holds pictures or lies in a list or quotation; its cells are parted by a blank. Paragraphs of
+ * nothing but white space are dropped. With `showsEmptyLinks`, a link without content gets its address as its text.
  */
 export function readBlocks(html: string, { showsEmptyLinks = false } = {}): Block[] {
   if (!html) return [];
@@ -71,6 +73,9 @@ class BlockReader {
     } else if (tag === 'hr' || tag === 'pre') {
       this.#endParagraph(outer);
       this.blocks.push(...(tag === 'hr' ? [{ kind: 'rule' } as const] : preformatted(element)));
+    } else if (isPlainTable(element) && !outer.paragraph.listItem && !outer.paragraph.isQuote) {
+      this.#endParagraph(outer);
+      this.#readTable(element, context);
     } else if (tag === 'td' || tag === 'th') {
       if (element.previousElementSibling) this.#runs.push({ kind: 'text', text: ' ' });
       this.#readChildren(element, context);
@@ -80,6 +85,16 @@ class BlockReader {
     } else {
       this.#readChildren(element, context);
     }
+  }
+
+  #readTable(element: HTMLTableElement, context: Context): void {
+    if (element.caption) this.readBlock(element.caption, context);
+    const table = readTable(element, (cell) => {
+      const reader = new BlockReader();
+      reader.readBlock(cell, contextInside(cell, context));
+      return reader.blocks;
+    });
+    if (table.rows.some((row) => row.some((cell) => cell.runs.length > 0))) this.blocks.push(table);
   }
 
   #endParagraph({ paragraph }: Context): void {

@@ -1,4 +1,5 @@
 import type { Block, Run } from './blocks';
+import { withoutTables } from './tables';
 
 /** Collapses white space as a browser does, and drops the line break that only holds a last line open. */
 export function visibleRuns(runs: readonly Run[]): Run[] {
@@ -41,7 +42,7 @@ export function textOfRuns(runs: readonly Run[]): string {
 
 /** Whether a description shows neither text nor a picture. */
 export function isBlank(blocks: readonly Block[]): boolean {
-  return blocks.every(
+  return withoutTables(blocks).every(
     (block) =>
       block.kind === 'rule' ||
       (block.kind === 'paragraph' &&

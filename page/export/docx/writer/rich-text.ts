@@ -6,6 +6,7 @@ import {
   type ParagraphChild,
   ShadingType,
   Tab,
+  type Table,
   TextRun,
 } from 'docx';
 import { hexDigits } from '../../colors';
@@ -13,10 +14,11 @@ import type * as Rich from '../../rich-text/blocks';
 import { isBlank, visibleRuns } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
 import { paragraphDirection, textRuns } from './direction';
-import { image } from './elements';
+import { gap, image } from './elements';
 import { INDENT, inlinePictureSize, listIndent } from './geometry';
 import type { Lists } from './lists';
 import { CODE_FONT, PARAGRAPH_GAP } from './styles';
+import { descriptionTable } from './table';
 
 const LINK_COLOR = '0563C1';
 const CODE_FILL = 'F1F1F1';
@@ -36,10 +38,16 @@ export function descriptionParagraphs(
   blocks: readonly Rich.Block[],
   { indent, alignment }: Placement,
   writing: Writing,
-): Paragraph[] {
+): (Paragraph | Table)[] {
   if (isBlank(blocks)) return [];
   return blocks.flatMap((block) => {
     if (block.kind === 'rule') return [];
+    if (block.kind === 'table') {
+      return [
+        descriptionTable(block, indent, writing, (runs) => cellParagraph(runs, writing)),
+        gap(PARAGRAPH_GAP),
+      ];
+    }
     const options =
       block.kind === 'preformatted'
         ? { style: 'SourceCode', indent: { left: indent }, children: codeLines(block.text) }
@@ -49,6 +57,13 @@ export function descriptionParagraphs(
             children: visibleRuns(block.runs).flatMap((run) => childOf(run, writing)),
           };
     return new Paragraph({ ...options, alignment, keepLines: true });
+  });
+}
+
+function cellParagraph(runs: readonly Rich.Run[], writing: Writing): Paragraph {
+  return new Paragraph({
+    ...paragraphDirection(writing),
+    children: visibleRuns(runs).flatMap((run) => childOf(run, writing)),
   });
 }
 

@@ -43,6 +43,16 @@ function textHeight(block: Block, width: number, { fontFamily }: Resources): num
     spacing / TWIPS_PER_POINT;
 
   if (block.kind === 'rule') return 0;
+  if (block.kind === 'table') {
+    return block.rows.reduce((sum, row) => {
+      // As if all columns were equally wide.
+      const indent = width - width / row.length;
+      const heights = row.map(({ runs }) =>
+        measure(textOfRuns(runs), indent, { family: fontFamily, size: BODY_SIZE }, PARAGRAPH_GAP),
+      );
+      return sum + Math.max(...heights);
+    }, 0);
+  }
   if (block.kind === 'preformatted') {
     return measure(block.text, 0, { family: CODE_FONT, size: BODY_SIZE }, 2 * PARAGRAPH_GAP);
   }

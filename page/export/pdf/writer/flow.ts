@@ -27,6 +27,9 @@ export function heightOf(rows: readonly Row[]): number {
   return rows.reduce((sum, row) => sum + row.advance, 0);
 }
 
+/** How far a line's box reaches above its baseline, as a share of the line height. */
+export const LINE_TOP = 0.75;
+
 export interface LinePlacement {
   readonly column: Column;
   readonly lineHeight: number;

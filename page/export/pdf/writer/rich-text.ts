@@ -1,11 +1,13 @@
 /** Lays out a description in a column. */
 import { BLACK, grey, hexToRgbArray } from '../../colors';
-import type { Block, ListItem, Paragraph, Run, TextRun } from '../../rich-text/blocks';
+import type { Block, ListItem, Paragraph, Run, Table, TextRun } from '../../rich-text/blocks';
+import { withoutTables } from '../../rich-text/tables';
 import type { PdfContent } from '../content';
-import { decorateFirst, gap, type LinePlacement, lineRows, type Row } from './flow';
+import { decorateFirst, gap, LINE_TOP, type LinePlacement, lineRows, type Row } from './flow';
 import { alignedLeft, CONTENT_END_Y, CONTENT_START_Y, fitInto, indent } from './geometry';
 import type { Span, TextStyle } from './lines';
 import type { Surface } from './surface';
+import { layoutCells } from './table';
 
 export interface RichTextOptions extends LinePlacement {
   readonly surface: Surface;
@@ -16,18 +18,18 @@ export interface RichTextOptions extends LinePlacement {
 const HEADING_SCALE = { 1: 1.5, 2: 1.25, 3: 1 };
 /** Without it, the larger letters touch what stands above them. */
 const HEADING_GAP = 4;
-/** How far a line's box reaches above its baseline, as a share of the line height. */
-const LINE_TOP = 0.75;
 const LIST = { indent: 6, maxLevel: 8, markerOffset: 4, markerGap: 1, color: grey(100) };
 const QUOTE = { indent: 3, barWidth: 1, color: grey(230) };
 const CODE = { scale: 0.9, color: grey(50), background: grey(240) };
 const CODE_BLOCK = { padding: 4, background: grey(245), tab: '    ' };
+const TABLE_TEXT: Paragraph = { kind: 'paragraph', runs: [] };
 const PICTURE = { maxHeight: 200, gap: 5, failureHeight: 10 };
 
 export function layoutRichText(blocks: readonly Block[], options: RichTextOptions): Row[] {
   return blocks.flatMap((block, index) => {
     if (block.kind === 'rule') return [];
     if (block.kind === 'preformatted') return layoutPreformatted(block.text, options);
+    if (block.kind === 'table') return layoutTable(block, options);
     const rows = layoutParagraph(block, options);
     return block.headingLevel && index > 0
       ? [gap(HEADING_GAP), ...keepWithNext(rows, options)]
@@ -51,6 +53,14 @@ function layoutParagraph(paragraph: Paragraph, outer: RichTextOptions): Row[] {
     rows = decorateFirst(rows, (y) => drawMarker(listItem, y, options));
   }
   return rows;
+}
+
+/** A table with a row that is taller than a page is laid out as lines. */
+function layoutTable(table: Table, options: RichTextOptions): Row[] {
+  const rows = layoutCells(table, options, (runs, width) =>
+    options.surface.breakLines(spansOf(runs, TABLE_TEXT, options.baseFontSize), width),
+  );
+  return rows ?? layoutRichText(withoutTables([table]), options);
 }
 
 function layoutRuns(paragraph: Paragraph, options: RichTextOptions): Row[] {
