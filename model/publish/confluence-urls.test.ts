@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { confluencePageUrl, ensureApiBase } from './confluence-urls';
 
 test.each([
-  ['https://firm.atlassian.net/', '/wiki/x/1', 'https://firm.atlassian.net/wiki'],
+  [' https://firm.atlassian.net/ ', '/wiki/x/1', 'https://firm.atlassian.net/wiki'],
   ['https://firm.atlassian.net/wiki', '/x/1', 'https://firm.atlassian.net/wiki'],
   ['https://firm.atlassian.net/wiki/rest/api', 'x/1', 'https://firm.atlassian.net/wiki'],
   ['https://firm.example/confluence/', '/x/1', 'https://firm.example/confluence'],

@@ -6,7 +6,7 @@ export function ensureApiBase(
   siteUrl: string,
   cloudDomain = DEFAULT_CONFLUENCE_CLOUD_DOMAIN,
 ): string {
-  const url = siteUrl.replace(/\/$/, '');
+  const url = siteUrl.trim().replace(/\/$/, '');
   if (url.endsWith(API_PATH)) return url;
   return url.endsWith(cloudDomain) ? `${url}/wiki${API_PATH}` : url + API_PATH;
 }

@@ -71,6 +71,7 @@ async function quit(client: Client): Promise<void> {
 }
 
 function publicUrlOf({ settings: { publicUrl }, fileName }: FtpPublishRequest): string | null {
-  if (!publicUrl) return null;
-  return publicUrl.replace(/\/?$/, '/') + encodeURIComponent(fileName);
+  const folderUrl = publicUrl?.trim();
+  if (!folderUrl) return null;
+  return folderUrl.replace(/\/?$/, '/') + encodeURIComponent(fileName);
 }

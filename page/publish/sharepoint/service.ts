@@ -45,9 +45,10 @@ async function resolveSiteIdFromUrl(
   { siteUrl }: SharePointSettings,
   accessToken: string,
 ): Promise<string> {
-  const { hostname, pathname } = new URL(siteUrl.replace(/\/$/, ''));
-  const site = await graph(`sites/${hostname}:/${pathname.replace(/^\/+/, '')}`, accessToken);
-  return requiredText(site, 'id', 'Graph');
+  const url = URL.parse(siteUrl.trim().replace(/\/$/, ''));
+  if (!url) throw new Error('The SharePoint URL must begin with "https://".');
+  const path = `sites/${url.hostname}:/${url.pathname.replace(/^\/+/, '')}`;
+  return requiredText(await graph(path, accessToken), 'id', 'Graph');
 }
 
 async function uploadImageToSiteAssetsDelegated(

@@ -108,13 +108,13 @@ async function apiFetch(
   settings: WordPressSettings,
   options: RequestOptions = {},
 ): Promise<unknown> {
-  const { url: siteUrl, username } = settings;
+  const siteUrl = settings.url.trim();
   if (!URL.parse(siteUrl)?.protocol.startsWith('http'))
     throw new Error('The WordPress URL must begin with "https://" or "http://".');
   const headers = {
     'Content-Type': 'application/json',
     ...options.headers,
-    Authorization: encodeBasic(username, await openSecret(settings.appPassword)),
+    Authorization: encodeBasic(settings.username, await openSecret(settings.appPassword)),
   };
   const url = `${siteUrl.replace(/\/$/, '')}/wp-json/wp/v2/${endpoint}`;
   const response = await fetchFromService({ name: 'wordpress', siteUrl }, url, {

@@ -1,0 +1,40 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { exportGuideWithGraphDelegated } from './sharepoint/service';
+import { fetchCategories } from './wordpress/service';
+
+const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<never>>(() =>
+  Promise.reject(new Error('Sent')),
+);
+vi.stubGlobal('desktopApi', { webServiceRequest });
+afterEach(() => void webServiceRequest.mockClear());
+
+const fetchFrom = (url: string) => fetchCategories({ url, username: 'a', appPassword: 'b' });
+const publishTo = (siteUrl: string) =>
+  exportGuideWithGraphDelegated(sampleGuide(), { siteUrl, clientId: 'a', tenantId: 'b' }, 'token');
+
+test.each([
+  [
+    'WordPress',
+    fetchFrom,
+    ' https://blog.example/ ',
+    'https://blog.example/wp-json/wp/v2/categories',
+  ],
+  [
+    'SharePoint',
+    publishTo,
+    ' https://firm.example/sites/docs/ ',
+    '/sites/firm.example:/sites/docs',
+  ],
+])('%s: blanks around a pasted URL are ignored', async (_target, send, typed, requested) => {
+  await expect(send(typed)).rejects.toThrow('Sent');
+  expect(webServiceRequest.mock.lastCall?.[0].url).toContain(requested);
+});
+
+test.each([
+  ['WordPress', fetchFrom, 'blog.example'],
+  ['SharePoint', publishTo, 'firm.example/sites/docs'],
+])('%s: a URL without a scheme is refused with what to correct', async (_target, send, typed) => {
+  await expect(send(typed)).rejects.toThrow('must begin with "https://"');
+  expect(webServiceRequest).not.toHaveBeenCalled();
+});
