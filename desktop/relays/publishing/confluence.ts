@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Attachment, AttachmentRequest, ConfluenceRequest } from '#bridge/publishing';
 import type { ConfluenceSettings } from '#model/account/integrations';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
+import { answerText } from '#model/publish/answer-text';
 import { encodeBasic } from '#model/publish/basic-auth';
 import { ensureApiBase } from '#model/publish/confluence-urls';
 import { imageExtension } from '#model/publish/image-extension';
@@ -105,6 +106,6 @@ async function readAnswer(response: Response, errorPrefix: string): Promise<unkn
   const text = await response.text();
   if (response.ok) return text ? JSON.parse(text) : null;
   const { message, errorMessages } = membersOf(tryParseJson(text));
-  const reason = stringOr(message, '') || entriesOf(errorMessages).join(', ') || text;
+  const reason = stringOr(message, '') || entriesOf(errorMessages).join(', ') || answerText(text);
   throw new Error(`${errorPrefix}: ${reason} (HTTP ${response.status})`);
 }

@@ -6,6 +6,7 @@ import { type ClientRequest, net } from 'electron';
 import type { YoutubeUploadRequest, YoutubeVideo } from '#bridge/publishing';
 import { messageOf } from '#model/errors';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
+import { answerText } from '#model/publish/answer-text';
 import { log } from '../../shell/log';
 import { googleHosts } from '../../shell/settings/google-settings';
 
@@ -107,7 +108,7 @@ function videoIn({ status, text }: Answer): YoutubeVideo {
   const isSuccess = status >= 200 && status < 300;
   if (isSuccess && typeof resource.id === 'string') return { ...resource, id: resource.id };
   if (isSuccess || parsed === undefined)
-    throw new Error(`Invalid response from YouTube API: ${text}`);
+    throw new Error(`Invalid response from YouTube API: ${answerText(text)}`);
   throw new Error(
     stringOr(membersOf(resource.error).message, '') || `YouTube API Error (${status})`,
   );

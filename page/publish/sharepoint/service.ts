@@ -3,6 +3,7 @@ import type { SharePointSettings } from '#model/account/integrations';
 import type { Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
+import { answerText } from '#model/publish/answer-text';
 import { imageExtension } from '#model/publish/image-extension';
 import { pageFileName } from '#page/export/file-names';
 import { graphOrigin } from '#page/outside/configuration';
@@ -67,7 +68,7 @@ async function uploadImageToSiteAssetsDelegated(
   });
   if (!response.ok)
     throw new Error(
-      `Upload image failed: ${response.status} ${response.statusText} ${await response.text()}`,
+      `Upload image failed: ${response.status} ${response.statusText} ${answerText(await response.text())}`,
     );
   return requiredText(await response.json(), 'webUrl', 'Graph');
 }
@@ -119,7 +120,8 @@ async function graph(
   const answer = tryParseJson(text);
   if (response.ok) return answer;
   const { error, message } = membersOf(answer);
-  const detail = stringOr(membersOf(error).message, '') || stringOr(message, '') || text;
+  const detail =
+    stringOr(membersOf(error).message, '') || stringOr(message, '') || answerText(text);
   const hint = response.status === FORBIDDEN ? `\n${PERMISSION_HINT}` : '';
   throw new Error(`Graph ${response.status} ${response.statusText}: ${detail}${hint}`);
 }

@@ -123,7 +123,8 @@ async function apiFetch(
   });
   if (response.ok) return response.status === NO_CONTENT ? {} : response.json();
   const answer = tryParseJson(await response.text());
+  // WordPress writes its messages as HTML too: "<strong>Error:</strong> Unknown username."
   const reason =
-    answer === undefined ? response.statusText : stringOr(membersOf(answer).message, '');
+    answer === undefined ? response.statusText : plainText(stringOr(membersOf(answer).message, ''));
   throw new Error(`WordPress API Error: ${reason || 'Unknown error'}`);
 }

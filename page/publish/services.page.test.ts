@@ -3,7 +3,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { exportGuideWithGraphDelegated } from './sharepoint/service';
 import { fetchCategories } from './wordpress/service';
 
-const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<never>>(() =>
+const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<object>>(() =>
   Promise.reject(new Error('Sent')),
 );
 vi.stubGlobal('desktopApi', { webServiceRequest });
@@ -37,4 +37,13 @@ test.each([
 ])('%s: a URL without a scheme is refused with what to correct', async (_target, send, typed) => {
   await expect(send(typed)).rejects.toThrow('must begin with "https://"');
   expect(webServiceRequest).not.toHaveBeenCalled();
+});
+
+test("WordPress's messages are shown without their markup", async () => {
+  const message = '<strong>Error:</strong> Unknown username.';
+  const body = new TextEncoder().encode(JSON.stringify({ message }));
+  webServiceRequest.mockResolvedValueOnce({ status: 401, statusText: '', headers: {}, body });
+  await expect(fetchFrom('https://blog.example')).rejects.toThrow(
+    'WordPress API Error: Error: Unknown username.',
+  );
 });
