@@ -70,8 +70,10 @@ async function quit(client: Client): Promise<void> {
   client.close();
 }
 
-function publicUrlOf({ settings: { publicUrl }, fileName }: FtpPublishRequest): string | null {
-  const folderUrl = publicUrl?.trim();
-  if (!folderUrl) return null;
+function publicUrlOf({ settings, fileName }: FtpPublishRequest): string | null {
+  const typed = settings.publicUrl?.trim();
+  if (!typed) return null;
+  // Servers redirect from HTTP to HTTPS, and not back.
+  const folderUrl = /^https?:\/\//i.test(typed) ? typed : `http://${typed}`;
   return folderUrl.replace(/\/?$/, '/') + encodeURIComponent(fileName);
 }

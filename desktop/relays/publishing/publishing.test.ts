@@ -27,10 +27,15 @@ describe('FTP', () => {
 
   test('a file is stored in UTF-8 and replaced, and its public URL is encoded', async () => {
     expect(await publish({ host: ' ftp://127.0.0.1/www ' }, 'a longer first version')).toBeNull();
-    const url = await publish({ publicUrl: ' https://firm.example/guides ' }, 'añ');
+    const url = await publish({ publicUrl: 'https://firm.example/guides' }, 'añ');
     expect(url).toBe(`https://firm.example/guides/${encodeURIComponent(fileName)}`);
     expect(readdirSync(ftp.folder)).toEqual([fileName]);
     expect(readFileSync(join(ftp.folder, fileName), 'utf8')).toBe('añ');
+  });
+
+  test('a public URL can be opened, even if it was typed without a scheme', async () => {
+    const url = await publish({ publicUrl: ' www.firm.example/guides/ ' });
+    expect(url).toBe(`http://www.firm.example/guides/${encodeURIComponent(fileName)}`);
   });
 
   test.each([
