@@ -60,7 +60,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
         </Button>
       </header>
       <div className="flex min-h-0 flex-1">
-        <nav className="flex w-56 flex-none flex-col gap-1 overflow-y-auto border-r bg-surface p-3">
+        <nav className="flex w-60 flex-none flex-col gap-1 overflow-y-auto border-r bg-surface p-3">
           {tabs.map((row) => (
             <button
               key={row.key}
