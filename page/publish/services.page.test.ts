@@ -39,11 +39,11 @@ test.each([
   expect(webServiceRequest).not.toHaveBeenCalled();
 });
 
-test("WordPress's messages are shown without their markup", async () => {
-  const message = '<strong>Error:</strong> Unknown username.';
-  const body = new TextEncoder().encode(JSON.stringify({ message }));
-  webServiceRequest.mockResolvedValueOnce({ status: 401, statusText: '', headers: {}, body });
-  await expect(fetchFrom('https://blog.example')).rejects.toThrow(
-    'WordPress API Error: Error: Unknown username.',
-  );
+test.each([
+  ['{"message":"<strong>Error:</strong> Unknown username."}', 'Error: Unknown username.'],
+  ['<title>Page not found</title>', 'Page not found'],
+])('WordPress refuses with %s', async (answer, shown) => {
+  const body = new TextEncoder().encode(answer);
+  webServiceRequest.mockResolvedValueOnce({ status: 404, statusText: '', headers: {}, body });
+  await expect(fetchFrom('https://blog.example')).rejects.toThrow(`WordPress API Error: ${shown}`);
 });

@@ -1,6 +1,7 @@
 /** WordPress's REST API v2, with an application password. */
 import type { WordPressSettings } from '#model/account/integrations';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
+import { answerText } from '#model/publish/answer-text';
 import { encodeBasic } from '#model/publish/basic-auth';
 import { pictureOf } from '#page/drawing/data-url';
 import { documentFileName } from '#page/export/file-names';
@@ -122,9 +123,12 @@ async function apiFetch(
     headers,
   });
   if (response.ok) return response.status === NO_CONTENT ? {} : response.json();
-  const answer = tryParseJson(await response.text());
-  // WordPress writes its messages as HTML too: "<strong>Error:</strong> Unknown username."
+  const text = await response.text();
+  const answer = tryParseJson(text);
+  // HTTP/2 has no status texts. WordPress writes its messages as HTML: "<strong>Error:</strong> Unknown username."
   const reason =
-    answer === undefined ? response.statusText : plainText(stringOr(membersOf(answer).message, ''));
+    answer === undefined
+      ? response.statusText || answerText(text)
+      : plainText(stringOr(membersOf(answer).message, ''));
   throw new Error(`WordPress API Error: ${reason || 'Unknown error'}`);
 }
