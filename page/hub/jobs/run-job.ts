@@ -72,9 +72,12 @@ export async function runJob<T>(spec: JobSpec<T>): Promise<Outcome<T>> {
   return { ...ending, wasInFront, isOwnerPresent, notificationId: id };
 }
 
-/** Without this, the card would close as after a success. A failed generation takes the view instead. */
+/**
+ * Without this, the card would close as after a success. A failed generation takes the view instead, and exports
+ * report their failures themselves, in the background too.
+ */
 function showFailure<T>({ title, display }: JobSpec<T>, entry: NotificationContent | undefined) {
-  if (entry && display.kind !== 'generation')
+  if (entry && display.kind !== 'generation' && display.kind !== 'export')
     setError(entry.title, entry.message, { key: failureKey(title) });
 }
 

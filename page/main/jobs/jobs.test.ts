@@ -135,16 +135,17 @@ describe('cards', () => {
     expect(currentHub().view).toBe('library');
   });
 
-  test('a failure behind a card shows in its place, until the next attempt', async () => {
+  test('a failed transfer shows in place of its card, until the next attempt', async () => {
+    const upload = { display: { kind: 'cloud', title: 'Upload', message: '' } } as const;
     const errors = () => currentHub().topErrors.map(({ message }) => message);
     await startTestJob('Guide', generation).fail();
-    const inBackground = startTestJob('PDF', pdf);
+    const inBackground = startTestJob('Upload', upload);
     hideJob(front()?.id ?? '');
     await inBackground.fail();
     expect(errors()).toEqual([]);
-    await startTestJob('PDF', pdf).fail();
-    expect(errors()).toEqual(['PDF: failed']);
-    startTestJob('PDF', pdf);
+    await startTestJob('Upload', upload).fail();
+    expect(errors()).toEqual(['Upload: failed']);
+    startTestJob('Upload', upload);
     expect(errors()).toEqual([]);
   });
 
