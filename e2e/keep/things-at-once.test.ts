@@ -70,7 +70,7 @@ test(
     await editor.drag([200, 600], [400, 700], [600, 900]);
 
     await program.closeWindow();
-    const losses = /discard the recording.*image editor.*left unfinished/s;
+    const losses = /close the application.*image editor.*left unfinished/s;
     await page.getByRole('alertdialog').getByText(losses).waitFor();
     await press('No');
 

@@ -1,7 +1,6 @@
 import type { TextKey } from '#locales/translate';
-import { dropAllCopies } from '#page/create/recording/safe-copies';
+import { wouldLoseRecording } from '#page/create/recording/safe-copies';
 import { releaseGuide } from '#page/guides/open-guide';
-import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { ask } from '#page/ui/overlays/modals';
@@ -18,11 +17,10 @@ export async function handleCloseRequest(): Promise<void> {
 /** Asks before the window closes, whatever requested it, and saves the open guide. The question names what is lost. */
 export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
-  const losesRecording = isRecording || holdsOnlyCopy();
+  const losesRecording = isRecording || wouldLoseRecording();
   if ((await confirmClosing(losesRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
     // A recording may have arrived since the question, which then did not mention it.
-    if (!losesRecording && holdsOnlyCopy()) return closeWindow();
-    await dropAllCopies();
+    if (!losesRecording && wouldLoseRecording()) return closeWindow();
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.
@@ -53,6 +51,7 @@ function otherLosses(): readonly TextKey[] {
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
-  if (jobs.some((job) => !job.holdsOnlyCopy)) losses.push('modals.confirmClose.workRunning');
+  if (jobs.some((job) => !job.holdsOnlyCopy || !wouldLoseRecording()))
+    losses.push('modals.confirmClose.workRunning');
   return losses;
 }

@@ -3,17 +3,17 @@ import { beforeEach, expect, test, vi } from 'vitest';
 const disk = vi.hoisted(() => new Map<string, StoredRecording>());
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/outside/recording-database', () => ({
-  writeRecording: async (stored: StoredRecording) => void disk.set(stored.id, stored),
+  writeRecording: vi.fn(async (stored: StoredRecording) => void disk.set(stored.id, stored)),
   readRecordings: async () => [...disk.values()],
   removeRecording: async (id: string) => void disk.delete(id),
 }));
 
 import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
 import { changeHub, initialHub } from '#page/hub/store';
-import type { StoredRecording } from '#page/outside/recording-database';
+import { type StoredRecording, writeRecording } from '#page/outside/recording-database';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { sampleRecording } from '../testing/sample-recording';
-import { dropAllCopies, keepCopy, maintainCopies } from './safe-copies';
+import { keepCopy, maintainCopies, wouldLoseRecording } from './safe-copies';
 
 const onFound = vi.fn<(found: StoredRecording) => void>();
 maintainCopies(onFound);
@@ -22,10 +22,10 @@ const nextCheck = () => new Promise((resolve) => setTimeout(resolve, 5));
 const hold = () => addNotification({ title: 'Waiting', holdsOnlyCopy: true }, 'anna');
 
 beforeEach(async () => {
-  await dropAllCopies();
+  changeHub(initialHub);
+  await nextCheck();
   disk.clear();
   onFound.mockClear();
-  changeHub(initialHub);
 });
 
 function showLibraryOf(name: string): void {
@@ -43,6 +43,22 @@ test('a copy stays while one notification takes over from another, and goes with
   expect(disk.size).toBe(1);
   removeNotification(second);
   await vi.waitUntil(() => disk.size === 0);
+});
+
+test('the end of the program loses a recording only while it has no copy', async () => {
+  hold();
+  expect(wouldLoseRecording()).toBe(true);
+  keepCopy(sampleRecording());
+  expect(wouldLoseRecording('anna')).toBe(true);
+  await nextCheck();
+  expect(wouldLoseRecording('anna')).toBe(false);
+
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  vi.mocked(writeRecording).mockRejectedValueOnce(new Error('Disk full'));
+  keepCopy(sampleRecording());
+  await nextCheck();
+  expect(wouldLoseRecording('anna')).toBe(true);
+  expect(wouldLoseRecording('ben')).toBe(false);
 });
 
 test('a recording of an earlier run is offered once, to its own user', async () => {

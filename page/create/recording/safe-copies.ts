@@ -1,6 +1,6 @@
 /**
  * A copy on disk of each recording that has no guide yet. While the program runs, a job or a notification holds the
- * recording itself; the copy is for the start after a crash.
+ * recording itself; the copy is for the next start.
  */
 import type { FinishedRecording } from '#model/capture/records';
 import { waitForUser } from '#page/hub/jobs/owner';
@@ -14,15 +14,29 @@ import {
 } from '#page/outside/recording-database';
 import { currentSession } from '#page/session/session';
 
-/** The recordings that are held now, with their users. All others on disk are from a run that has crashed. */
-const held = new Map<string, string>();
+interface Held {
+  readonly userId: string;
+  readonly isOnDisk: boolean;
+}
+
+/** The recordings that are held now. All others on disk are from an earlier run. */
+const held = new Map<string, Held>();
+
+/** Whether the end of the program would lose a recording: of this user, or without an argument of any user. */
+export function wouldLoseRecording(userId?: string): boolean {
+  if (!holdsOnlyCopy(userId)) return false;
+  const copies = [...held.values()].filter((one) => userId === undefined || one.userId === userId);
+  return copies.length === 0 || copies.some(({ isOnDisk }) => !isOnDisk);
+}
 
 /** Returns the id of the copy. Never fails: without a copy, the recording is as safe as the program. */
 export function keepCopy(recording: FinishedRecording): string {
   const id = crypto.randomUUID();
-  held.set(id, recording.userId);
-  writeRecording({ id, recording }).catch((cause: unknown) =>
-    console.error('The recording is not safe from a crash', cause),
+  const { userId } = recording;
+  held.set(id, { userId, isOnDisk: false });
+  writeRecording({ id, recording }).then(
+    () => held.has(id) && held.set(id, { userId, isOnDisk: true }),
+    (cause: unknown) => console.error('The recording has no copy on disk', cause),
   );
   return id;
 }
@@ -34,12 +48,7 @@ export async function dropCopy(id: string): Promise<void> {
   );
 }
 
-/** For a user who closes the window although that discards their recordings. */
-export async function dropAllCopies(): Promise<void> {
-  await Promise.all([...held.keys()].map(dropCopy));
-}
-
-/** Calls back for each recording that a crash has left, once its user's library shows. */
+/** Calls back for each recording that an earlier run has left, once its user's library shows. */
 export function maintainCopies(onFound: (found: StoredRecording) => void): void {
   let isCheckDue = false;
   onHubChange((hub, before) => {
@@ -60,7 +69,7 @@ export function maintainCopies(onFound: (found: StoredRecording) => void): void 
 
 /** The user can give recordings up by clearing the notifications. */
 function dropDiscarded(): void {
-  for (const [id, userId] of held) if (!holdsOnlyCopy(userId)) void dropCopy(id);
+  for (const [id, { userId }] of held) if (!holdsOnlyCopy(userId)) void dropCopy(id);
 }
 
 async function findCopies(onFound: (found: StoredRecording) => void): Promise<void> {
@@ -70,7 +79,7 @@ async function findCopies(onFound: (found: StoredRecording) => void): Promise<vo
   await waitForUser(userId);
   for (const found of stored) {
     if (found.recording.userId !== userId || held.has(found.id)) continue;
-    held.set(found.id, userId);
+    held.set(found.id, { userId, isOnDisk: true });
     onFound(found);
   }
 }
