@@ -33,7 +33,6 @@ export function runIntermediateRecordingGeneration(
   onSettled?: () => void,
 ): Promise<void> {
   const { t } = currentTranslation();
-  const errorKey = crypto.randomUUID();
   return generateFrom({
     userId: recording.userId,
     title: t('notifications.generatingIntermediateTitle', titleOf(place)),
@@ -42,11 +41,13 @@ export function runIntermediateRecordingGeneration(
     needsProbe: false,
     onSettled,
     async run(attempt) {
-      dismissError(errorKey);
+      dismissError(errorKeyOf(place));
       const source = attempt.withoutAi ? withoutAi(recording) : recording;
       const outcome = await runInsertion(source, place, attempt.recovery);
       if (outcome.status === 'failed' && outcome.isOwnerPresent) {
-        setError(t('notifications.insertionFailed', titleOf(place)), '', { key: errorKey });
+        setError(t('notifications.insertionFailed', titleOf(place)), '', {
+          key: errorKeyOf(place),
+        });
       }
       return outcome;
     },
@@ -88,7 +89,13 @@ async function runInsertion(
       return {
         title: t('notifications.errorTitle', title),
         message: details,
-        action: { kind: 'open', run: () => showFailure(failure) },
+        action: {
+          kind: 'open',
+          run() {
+            dismissError(errorKeyOf(place));
+            return showFailure(failure);
+          },
+        },
       };
     },
   });
@@ -183,6 +190,10 @@ function viaGuide(recovery: Recovery, { guideId: id }: RecordingPlace): Recovery
     onRetry: () => void leaveErrorView(recovery.onRetry),
     onCreateGuideNoVideo: () => void leaveErrorView(recovery.onCreateGuideNoVideo),
   };
+}
+
+function errorKeyOf({ guideId }: RecordingPlace): string {
+  return `insertion-${guideId}`;
 }
 
 function titleOf({ guideId }: RecordingPlace): string {
