@@ -30,7 +30,7 @@ test('a recording that waits for its guide survives a crash, and becomes one aft
   const ai = await startScriptedAi();
   onTestFinished(ai.close);
   ai.script('slow', { action: 'generateGuideChunk' });
-  const { program, page, restart } = await startSignedIn({ env: ai.env });
+  const { program, page, restart, storedGuide } = await startSignedIn({ env: ai.env });
   const recorder = await startRecording(program, 'screen:', ['Artificial Intelligence']);
   await clickAsPerson(program, { x: 300, y: 300 });
   await waitForSteps(recorder, 1);
@@ -46,4 +46,6 @@ test('a recording that waits for its guide survives a crash, and becomes one aft
   const guide = await waitForView(restarted, 'viewer');
   await guide.getByText('AI step 1').first().waitFor();
   await expect.poll(() => countCopies(restarted)).toBe(0);
+  const video = (await storedGuide('AI guide'))?.videoFiles?.[0];
+  expect(video).toMatchObject({ name: expect.stringMatching(/^recording-.*webm$/) });
 });

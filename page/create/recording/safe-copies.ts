@@ -19,8 +19,10 @@ interface Held {
   readonly isOnDisk: boolean;
 }
 
-/** The recordings that are held now. All others on disk are from an earlier run. */
+/** The recordings that are held now. */
 const held = new Map<string, Held>();
+/** Every recording that this run has held. All others on disk are from an earlier one. */
+const known = new Set<string>();
 
 /** Whether the end of the program would lose a recording: of this user, or without an argument of any user. */
 export function wouldLoseRecording(userId?: string): boolean {
@@ -33,6 +35,7 @@ export function wouldLoseRecording(userId?: string): boolean {
 export function keepCopy(recording: FinishedRecording): string {
   const id = crypto.randomUUID();
   const { userId } = recording;
+  known.add(id);
   held.set(id, { userId, isOnDisk: false });
   writeRecording({ id, recording }).then(
     () => held.has(id) && held.set(id, { userId, isOnDisk: true }),
@@ -75,10 +78,10 @@ function dropDiscarded(): void {
 async function findCopies(onFound: (found: StoredRecording) => void): Promise<void> {
   const userId = currentSession().user?.uid;
   if (!userId) return;
-  const stored = await readRecordings();
   await waitForUser(userId);
-  for (const found of stored) {
-    if (found.recording.userId !== userId || held.has(found.id)) continue;
+  for (const found of await readRecordings()) {
+    if (found.recording.userId !== userId || known.has(found.id)) continue;
+    known.add(found.id);
     held.set(found.id, { userId, isOnDisk: true });
     onFound(found);
   }
