@@ -5,6 +5,7 @@ import type { AccessLogEntry, UsageLogEntry } from '#model/account/logs';
 import type { Role } from '#model/account/user';
 import type { Account } from '#model/admin/accounts';
 import * as accounts from '#page/outside/cloud/accounts/accounts';
+import { adminCreateUserAndAuth } from '#page/outside/cloud/accounts/registration';
 import * as administration from '#page/outside/cloud/administration';
 import { getKBCategories } from '#page/outside/cloud/knowledge/categories';
 import * as logs from '#page/outside/cloud/logs/log-queries';
@@ -19,6 +20,7 @@ import type { ConsoleTabKey } from './tabs';
 import { UserManagementModal } from './UserManagementModal';
 
 vi.mock('#page/outside/cloud/accounts/accounts');
+vi.mock('#page/outside/cloud/accounts/registration');
 vi.mock('#page/outside/cloud/administration');
 vi.mock('#page/outside/cloud/knowledge/categories');
 vi.mock('#page/outside/cloud/logs/log-queries');
@@ -72,6 +74,23 @@ test('a failed switch, deletion, reset mail or save is said in the error line', 
   await button('Save').click();
   await expectError('Error saving changes.');
   await expect.element(page.getByLabelText('Name')).toHaveValue('Robert');
+});
+
+test('a refused new user is explained at the field', async () => {
+  const refusal = Object.assign(new Error('Taken'), { code: 'auth/email-already-in-use' });
+  vi.mocked(adminCreateUserAndAuth).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refused);
+  await open('admin');
+  await button('Create User').click();
+  await page.getByLabelText('Name').fill('Bob');
+  await page.getByLabelText('Email').fill('bob@firm.example');
+  await page.getByLabelText('Password').fill('secret-1');
+  await button('Create').click();
+  await expect.element(page.getByText('The email address is already in use.')).toBeVisible();
+  await expect.element(page.getByLabelText('Email')).toHaveAttribute('aria-invalid', 'true');
+  await expect.element(page.getByText('Could not create user. Please try again.')).toBeVisible();
+
+  await button('Create').click();
+  await expect.element(page.getByLabelText('Email')).toHaveAttribute('aria-invalid', 'false');
 });
 
 test('overlapping loads run at most twenty queries together, and the latest one counts', async () => {

@@ -4,6 +4,7 @@
  */
 import { createContext, use } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
+import type { TextKey } from '#locales/translate';
 import type { AccessLogEntry } from '#model/account/logs';
 import type { BillingData, UserDocument } from '#model/account/user';
 import type { RoleFilter } from '#model/admin/access-log';
@@ -20,6 +21,8 @@ export type ConsoleView =
       readonly account: Account;
     };
 
+export type NewUserProblem = Readonly<Partial<Record<'email' | 'password', TextKey>>>;
+
 export interface ConsoleState {
   readonly currentUser: Pick<UserDocument, 'id' | 'role'>;
   readonly view: ConsoleView;
@@ -35,6 +38,8 @@ export interface ConsoleState {
   readonly managedUsers: readonly Account[];
   readonly kbCategories: readonly KbCategory[];
   readonly newUser: NewUserForm;
+  /** Why the new user was refused, where a field is the reason. */
+  readonly newUserProblem: NewUserProblem;
   readonly billing: BillingData;
 
   readonly admins: readonly Account[];
@@ -74,6 +79,7 @@ export function createConsoleStore({ id, role, billingData }: UserDocument): Con
     managedUsers: [],
     kbCategories: [],
     newUser: emptyNewUser,
+    newUserProblem: {},
     billing: { ...emptyBilling, ...billingData },
     admins: [],
     adminStats: new Map(),
@@ -102,7 +108,7 @@ export function useConsole<Part>(part: (state: ConsoleState) => Part): Part {
 }
 
 export function showView(store: ConsoleStore, view: ConsoleView): void {
-  store.setState({ view, error: undefined });
+  store.setState({ view, error: undefined, newUserProblem: {} });
 }
 
 /** The frame reloads the lists whenever they come back. */

@@ -10,6 +10,7 @@ export function CreateUser() {
   const { t } = useTranslation();
   const store = useConsoleStore();
   const form = useConsole((state) => state.newUser);
+  const problem = useConsole((state) => state.newUserProblem);
   const change = (fields: Partial<NewUserForm>) =>
     store.setState({ newUser: { ...form, ...fields } });
   return (
@@ -22,7 +23,7 @@ export function CreateUser() {
         <TextInput required value={form.name} onChange={(name) => change({ name })} />
       </Field>
       <div className="grid grid-cols-2 gap-4">
-        <Field label={t('userManagement.email')}>
+        <Field label={t('userManagement.email')} error={problem.email && t(problem.email)}>
           <TextInput
             required
             type="email"
@@ -31,7 +32,7 @@ export function CreateUser() {
             onChange={(email) => change({ email })}
           />
         </Field>
-        <Field label={t('userManagement.password')}>
+        <Field label={t('userManagement.password')} error={problem.password && t(problem.password)}>
           <TextInput
             required
             type="password"

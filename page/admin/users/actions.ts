@@ -1,4 +1,5 @@
 import { type Account, emptyNewUser, type UserForm, userUpdateOf } from '#model/admin/accounts';
+import { codeOf } from '#page/outside/cloud/accounts/account-error';
 import { sendPasswordReset } from '#page/outside/cloud/accounts/accounts';
 import { adminCreateUserAndAuth } from '#page/outside/cloud/accounts/registration';
 import { adminDeleteUser, adminUpdateUser } from '#page/outside/cloud/administration';
@@ -6,13 +7,19 @@ import { ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { fetchData } from '../load';
-import { type ConsoleStore, showSuccess } from '../store';
+import { type ConsoleStore, type NewUserProblem, showSuccess } from '../store';
 import { submitForm } from '../submit';
+
+const problemsByCode: Readonly<Record<string, NewUserProblem>> = {
+  'auth/email-already-in-use': { email: 'auth.errorEmailInUse' },
+  'auth/weak-password': { password: 'auth.errorWeakPassword' },
+};
 
 export function handleCreateUser(store: ConsoleStore): Promise<void> {
   const { t } = currentTranslation();
   const { currentUser, newUser } = store.getState();
   const { name, email, password, ...rights } = newUser;
+  store.setState({ newUserProblem: {} });
   return submitForm(store, {
     async save() {
       await adminCreateUserAndAuth(currentUser.id, { name, email, password }, rights);
@@ -21,6 +28,7 @@ export function handleCreateUser(store: ConsoleStore): Promise<void> {
     successText: t('userManagement.success.userCreated'),
     onFailure(cause) {
       console.error('Failed to create user', cause);
+      store.setState({ newUserProblem: problemsByCode[codeOf(cause) ?? ''] ?? {} });
       return t('userManagement.error.createFailed');
     },
   });
