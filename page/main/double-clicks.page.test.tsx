@@ -1,31 +1,62 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { changeHub, initialHub, useHub } from '#page/hub/store';
-import { ignoreClicksForLastScreen } from './double-clicks';
+import { Button } from '#page/ui/controls/Button';
+import { Dialog } from '#page/ui/overlays/Dialog';
+import { Menu, MenuItem } from '#page/ui/overlays/Menu';
+import '#page/ui/theme.css';
+import { ignoreSecondClicks } from './double-clicks';
 
+beforeEach(() => ignoreSecondClicks());
 afterEach(() => changeHub(initialHub));
 
 test.each([
-  ['a click that changes the view', 'viewer', 1],
-  ['a click that stays in the view', 'library', 2],
-] as const)('double-clicking: %s', async (_name, next, presses) => {
+  ['changes the view', 'viewer', 1],
+  ['stays in the view', 'library', 2],
+] as const)('double-clicking a button that %s', async (_name, next, presses) => {
   const onPress = vi.fn(() => changeHub({ view: next }));
   function Screen() {
     const view = useHub((hub) => hub.view);
-    return (
-      <button key={view} type="button" onClick={onPress}>
-        Press
-      </button>
-    );
+    return <Button key={view} onClick={onPress}>{`In the ${view}`}</Button>;
   }
   changeHub({ view: 'library' });
-  const stop = ignoreClicksForLastScreen();
   const screen = await render(<Screen />);
   const button = screen.getByRole('button');
   await userEvent.dblClick(button);
   expect(onPress).toHaveBeenCalledTimes(presses);
   await userEvent.click(button);
   expect(onPress).toHaveBeenCalledTimes(presses + 1);
-  stop();
+});
+
+test('a double click on a menu item or a dialog button presses nothing behind it', async () => {
+  const onPressBehind = vi.fn();
+  function Page() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <div role="none" className="h-screen" onMouseDown={onPressBehind}>
+        <Menu button={(props) => <Button {...props}>Options</Button>}>
+          <MenuItem onSelect={() => setOpen(true)}>Rename</MenuItem>
+        </Menu>
+        {isOpen && (
+          <Dialog
+            title="Rename guide"
+            onClose={() => setOpen(false)}
+            actions={<Button onClick={() => setOpen(false)}>Cancel</Button>}
+          >
+            New title
+          </Dialog>
+        )}
+      </div>
+    );
+  }
+  const screen = await render(<Page />);
+  await userEvent.click(screen.getByText('Options'));
+  onPressBehind.mockClear();
+  await userEvent.dblClick(screen.getByText('Rename'));
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await userEvent.dblClick(screen.getByText('Cancel'));
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onPressBehind).not.toHaveBeenCalled();
 });

@@ -1,16 +1,30 @@
 import { currentHub } from '#page/hub/store';
+import { topDialog } from '#page/ui/overlays/layers';
+
+/** What a click can put in the place of what was clicked. */
+interface Screen {
+  readonly view: string;
+  readonly guideId: string | undefined;
+  readonly dialog: HTMLElement | undefined;
+}
 
 /**
- * A guide opens with one click, yet people double-click it. The second click must not press what the editor has
- * there. The same goes for the way back. Returns the function that stops it.
+ * Everything here takes one click, yet people double-click. If the first click has opened a guide or a dialog, or
+ * closed the menu or dialog that it was in, the second must not press what lies there now. Returns the function that
+ * stops it.
  */
-export function ignoreClicksForLastScreen(): () => void {
-  let screenOfFirstClick: string | undefined;
+export function ignoreSecondClicks(): () => void {
+  let first: { readonly screen: Screen; readonly popover: Element | null } | undefined;
   function filter(event: MouseEvent) {
     // The browser counts the clicks of a series, and the presses and releases that they consist of.
-    const isFirst = event.detail <= 1;
-    if (isFirst && event.type === 'mousedown') screenOfFirstClick = currentScreen();
-    if (isFirst || screenOfFirstClick === currentScreen()) return;
+    if (event.detail <= 1) {
+      const { target, type } = event;
+      if (type === 'mousedown' && target instanceof Element)
+        first = { screen: currentScreen(), popover: target.closest('[popover]') };
+      return;
+    }
+    if (!first || (first.popover?.isConnected !== false && isSame(first.screen, currentScreen())))
+      return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
@@ -21,7 +35,11 @@ export function ignoreClicksForLastScreen(): () => void {
   };
 }
 
-function currentScreen(): string {
+function currentScreen(): Screen {
   const { view, currentGuide } = currentHub();
-  return `${view} ${currentGuide?.id ?? ''}`;
+  return { view, guideId: currentGuide?.id, dialog: topDialog() };
+}
+
+function isSame(one: Screen, other: Screen): boolean {
+  return one.view === other.view && one.guideId === other.guideId && one.dialog === other.dialog;
 }

@@ -20,7 +20,7 @@ import { checkAccounts } from './account/account-check';
 import { guardSignIn } from './account/sign-in-gate';
 import { handleLogout } from './account/sign-out';
 import { handleCloseRequest } from './closing';
-import { ignoreClicksForLastScreen } from './double-clicks';
+import { ignoreSecondClicks } from './double-clicks';
 import { showUnhandledRejections } from './errors/uncaught-errors';
 import { readZoom } from './header/zoom';
 import { importOpenedFiles } from './opened-files';
@@ -46,7 +46,7 @@ export function start(): void {
   watchTutorial();
   connectTray();
   listenForShortcuts(shortcuts);
-  ignoreClicksForLastScreen();
+  ignoreSecondClicks();
   watchForUpdates();
   readZoom();
   preloadShutterSound();

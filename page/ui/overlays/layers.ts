@@ -105,7 +105,12 @@ export function useInlineLayer(ref: RefObject<HTMLElement | null>, onClose: () =
 
 /** Whether a dialog covers the page. */
 export function isModalOpen(): boolean {
-  return layers.some((layer) => layer.modal);
+  return topDialog() !== undefined;
+}
+
+/** The dialog that takes the input. */
+export function topDialog(): HTMLElement | undefined {
+  return layers.findLast((layer) => layer.modal)?.element;
 }
 
 /** Returns the focused element, then the openers of open layers in case it unmounts with one. */
