@@ -75,6 +75,10 @@ function Entries() {
   ));
 }
 
+/** No `**:` here: its selector would be matched against every element of the program, along all its ancestors. */
+const HIGHLIGHT =
+  'animate-bg-pulse-green rounded-sm text-success [&_.material-icons-outlined]:text-success';
+
 function Rows({ entries }: { readonly entries: readonly AccountEntry[] }) {
   return entries.filter(isShown).map((entry) =>
     'entries' in entry ? (
@@ -82,11 +86,7 @@ function Rows({ entries }: { readonly entries: readonly AccountEntry[] }) {
         <Rows entries={entry.entries} />
       </SubMenu>
     ) : (
-      <div
-        key={entry.label}
-        role="none"
-        className={entry.isHighlighted ? 'animate-bg-pulse-green rounded-sm **:text-success' : ''}
-      >
+      <div key={entry.label} role="none" className={entry.isHighlighted ? HIGHLIGHT : ''}>
         <MenuItem icon={entry.icon} onSelect={() => entry.run()}>
           {entry.label}
         </MenuItem>
