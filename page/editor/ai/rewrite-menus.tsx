@@ -33,6 +33,7 @@ export function TranslateMenu() {
         <MenuItem
           key={value}
           checked={value === language}
+          shortcut={value === language ? '•' : undefined}
           onSelect={() => void handleTranslateGuide(value)}
         >
           {label}
