@@ -5,6 +5,7 @@ import { FloatingBackButton, ScrollToTopButton } from './FloatingButtons';
 import { GuideIndex } from './GuideIndex';
 import { GuideHeader } from './header/GuideHeader';
 import { PublishedBanner } from './header/PublishedBanner';
+import { LinkAddress } from './LinkAddress';
 import { handleContentClick } from './links';
 import { useReadOnly } from './open-guide';
 import { ScreenshotMenu } from './picture/ScreenshotMenu';
@@ -41,6 +42,7 @@ export function Editor() {
       <ReadAloud />
       {selectionMenu}
       <ScreenshotMenu />
+      <LinkAddress />
     </div>
   );
 }
