@@ -7,6 +7,7 @@ import { RichText } from '#page/ui/text/Html';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { clickedLink } from '../links';
 import { useReadOnly } from '../open-guide';
+import { hasSelectedText } from '../selected-text';
 import { isEmbedding, stepLooks, typeOf } from './step-types';
 
 interface StepTextsProps {
@@ -21,7 +22,7 @@ export function StepTexts({ step, isFirst }: StepTextsProps) {
   // A translation changes every card at once, and each description has to be sanitized.
   const description = useDeferredValue(step.description);
   function handleStepClick(event: MouseEvent) {
-    if (!isEditable) return;
+    if (!isEditable || hasSelectedText()) return;
     if (!clickedLink(event)) void handleEditStepStart(step.id);
     advanceTutorial('SAVE_EDIT');
   }

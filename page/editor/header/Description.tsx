@@ -10,6 +10,7 @@ import { EditBoxButtons } from '../EditBoxButtons';
 import { useGuide, useReadOnly } from '../open-guide';
 import { useReadingState } from '../read-aloud/playback';
 import { SPOTLIGHT } from '../read-aloud/ReadAloud';
+import { hasSelectedText } from '../selected-text';
 import { useOpener } from '../use-opener';
 import { GuideSwitch } from './GuideSwitch';
 
@@ -60,7 +61,7 @@ export function Description() {
         <div
           role="none"
           className={`-mx-2 -my-1 rounded-md px-2 py-1 ${canEdit ? 'cursor-pointer hover:bg-ink/5' : ''}`}
-          onClick={canEdit ? startEditing : undefined}
+          onClick={() => canEdit && !hasSelectedText() && startEditing()}
         >
           <RichText text={description} className="*:last:mb-0" />
         </div>

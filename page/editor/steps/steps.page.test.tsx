@@ -48,6 +48,21 @@ test('a slot adds a step in its place, whose picture options close on a press ou
   await expect.element(card(2).getByRole('button', { name: 'Edit step' })).toHaveFocus();
 });
 
+test('a click edits a text, and selecting it does not', async () => {
+  const description = '<p>Copy me</p>';
+  await renderEditor({ description, steps: [stepNamed('A', { description })] });
+  const box = page.getByRole('textbox', { name: 'Description' });
+  for (const text of page.getByText('Copy me').elements()) {
+    getSelection()?.selectAllChildren(text);
+    (text as HTMLElement).click();
+    await expect.element(box).not.toBeInTheDocument();
+    getSelection()?.removeAllRanges();
+    await userEvent.click(text);
+    await expect.element(box).toBeVisible();
+    await button('Cancel').click();
+  }
+});
+
 test('deleting asks with the plain title, and Cancel leaves the menu open', async () => {
   await renderEditor({ steps: [stepNamed('A', { title: '<b>x</b>' }), stepNamed('B')] });
   await chooseInStepMenu(0, 'Delete');
