@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { advanceTutorial } from '#page/hub/tutorial';
@@ -12,10 +12,17 @@ import { focusOnMount } from '../use-opener';
 
 /** The title and the description of a step while they are edited. */
 export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The text editor has its full height only in the next frame.
+    const frame = requestAnimationFrame(() => box.current?.scrollIntoView({ block: 'nearest' }));
+    return () => cancelAnimationFrame(frame);
+  }, []);
   return (
     <div
+      ref={box}
       id={isFirst ? tutorialTargets.firstStepEditBox : undefined}
-      className="flex flex-col gap-3 transition starting:scale-98 starting:opacity-0"
+      className="flex scroll-mt-20 scroll-mb-4 flex-col gap-3 transition starting:scale-98 starting:opacity-0"
     >
       <TitleField />
       <DescriptionField />

@@ -63,6 +63,16 @@ test('a click edits a text, and selecting it does not', async () => {
   }
 });
 
+test('an edit box that opens at the edge of the window is scrolled into view', async () => {
+  await renderEditor({
+    steps: ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H'].map((id) => stepNamed(id)),
+  });
+  const title = page.getByRole('heading', { name: 'F', exact: true });
+  title.element().scrollIntoView({ block: 'end' });
+  await title.click();
+  await expect.element(button('Save')).toBeInViewport({ ratio: 1 });
+});
+
 test('deleting asks with the plain title, and Cancel leaves the menu open', async () => {
   await renderEditor({ steps: [stepNamed('A', { title: '<b>x</b>' }), stepNamed('B')] });
   await chooseInStepMenu(0, 'Delete');
