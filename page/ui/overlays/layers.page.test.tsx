@@ -230,25 +230,36 @@ test('menus open next to their button and flip at the viewport edge', async () =
   expect(box.bottom).toBeGreaterThan(at.y - 10);
 });
 
-test.each(['left', 'right'])('a long submenu at the %s edge leaves its item free', async (side) => {
-  const onMove = vi.fn();
-  const x = side === 'left' ? 5 : window.innerWidth - 5;
-  const screen = await show(
-    <ContextMenu at={{ x, y: window.innerHeight / 2 }} onClose={vi.fn()}>
-      <SubMenu label="Move">
-        {Array.from({ length: 80 }, (_, index) => (
-          <MenuItem key={index} onSelect={onMove}>{`Folder ${index}`}</MenuItem>
-        ))}
-      </SubMenu>
-    </ContextMenu>,
-  );
-  const item = screen.getByRole('menuitem', { name: 'Move' });
-  await userEvent.hover(item);
-  const folder = screen.getByText('Folder 0');
-  await expect.element(folder).toBeVisible();
-  const submenu = folder.element().closest('[role=menu]')?.getBoundingClientRect();
-  const { left = 0, right = 0, top = -1, bottom = Infinity } = submenu ?? {};
-  const box = item.element().getBoundingClientRect();
-  expect(right <= box.left + 1 || left >= box.right - 1).toBe(true);
-  expect([top >= 0, bottom <= window.innerHeight]).toEqual([true, true]);
-});
+test.each([
+  ['left', false],
+  ['right', true],
+] as const)(
+  'at the %s edge, menus longer than the window scroll beside their button and item',
+  async (_edge, end) => {
+    const folders = Array.from({ length: 80 }, (_, index) => (
+      <MenuItem key={index} onSelect={vi.fn()}>{`Folder ${index}`}</MenuItem>
+    ));
+    const screen = await show(
+      <div className={`fixed top-2 ${end ? 'right-2' : 'left-2'}`}>
+        <Menu end={end} button={(props) => <Button {...props}>Actions</Button>}>
+          <SubMenu label="Move">{folders}</SubMenu>
+          {folders}
+        </Menu>
+      </div>,
+    );
+    const boxOf = (index: number) =>
+      screen.getByRole('menu').nth(index).element().getBoundingClientRect();
+    const button = screen.getByRole('button', { name: 'Actions' });
+    await button.click();
+    expect(boxOf(0).top).toBeGreaterThanOrEqual(button.element().getBoundingClientRect().bottom);
+    await screen.getByRole('menuitem', { name: 'Move' }).hover();
+    await expect.element(screen.getByRole('menu').nth(1)).toBeVisible();
+    const [menu, submenu] = [boxOf(0), boxOf(1)];
+    const gap = end ? menu.left - submenu.right : submenu.left - menu.right;
+    expect(Math.abs(gap)).toBeLessThan(10);
+    for (const { top, bottom } of [menu, submenu]) {
+      expect(top).toBeGreaterThanOrEqual(0);
+      expect(bottom).toBeLessThanOrEqual(innerHeight);
+    }
+  },
+);
