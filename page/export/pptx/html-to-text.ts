@@ -5,12 +5,24 @@ import { withoutTables } from '../rich-text/tables';
 
 const LEVEL_INDENT = '    ';
 
-/** A description as plain text: a line for each block, list item and table row. */
+/** A description as plain text. A blank line parts its paragraphs, lists and tables. */
 export function htmlToText(html: string): string {
-  return withoutTables(readBlocks(html))
-    .map(lineOf)
-    .filter((line) => line.trim())
-    .join('\n');
+  let text = '';
+  let previous: ListItem | undefined;
+  for (const block of readBlocks(html)) {
+    const lines = withoutTables([block]).map(lineOf).join('\n');
+    if (!lines.trim()) continue;
+    const item = block.kind === 'paragraph' ? block.listItem : undefined;
+    if (text) text += continuesList(previous, item) ? '\n' : '\n\n';
+    text += lines;
+    previous = item;
+  }
+  return text;
+}
+
+function continuesList(before: ListItem | undefined, after: ListItem | undefined): boolean {
+  if (!before || !after) return after !== undefined;
+  return after.level > 0 || after.counter > 1 || after.isContinuation === true;
 }
 
 function lineOf(block: TextBlock): string {

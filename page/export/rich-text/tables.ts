@@ -1,7 +1,7 @@
 /** What the formats do with the tables of a description. */
 import type { Block, Run, Table, TableCell, TextBlock } from './blocks';
 
-/** For a format that cannot show tables: each row becomes a paragraph, its cells parted by blanks. */
+/** For a format that cannot show tables: each row becomes a paragraph. */
 export function withoutTables(blocks: readonly Block[]): TextBlock[] {
   return blocks.flatMap((block): TextBlock | TextBlock[] =>
     block.kind === 'table'
@@ -11,9 +11,9 @@ export function withoutTables(blocks: readonly Block[]): TextBlock[] {
 }
 
 function runsInLine({ runs }: TableCell, index: number): Run[] {
-  const blank = { kind: 'text', text: ' ' } as const;
-  const line = runs.map((run) => (run.kind === 'break' ? blank : run));
-  return index > 0 ? [blank, ...line] : line;
+  const text = (content: string) => ({ kind: 'text', text: content }) as const;
+  const line = runs.map((run) => (run.kind === 'break' ? text(' ') : run));
+  return index > 0 ? [text(' | '), ...line] : line;
 }
 
 /**
