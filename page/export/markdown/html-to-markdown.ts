@@ -1,7 +1,14 @@
-import type { ListItem, Paragraph, Run, TextBlock, TextRun } from '../rich-text/blocks';
+import type {
+  Block,
+  ListItem,
+  Paragraph,
+  Run,
+  Table,
+  TableCell,
+  TextRun,
+} from '../rich-text/blocks';
 import { readBlocks } from '../rich-text/read-blocks';
 import { textOfRuns, visibleRuns } from '../rich-text/runs';
-import { withoutTables } from '../rich-text/tables';
 import { escapeAddress, escapeLabel, escapeText } from './escape';
 
 /** Without the two blanks, most converters would join the lines. */
@@ -14,8 +21,8 @@ const DELIMITERS = { isBold: '**', isItalic: '*', isStrike: '~~' };
 export function htmlToMarkdown(html: string | undefined): string {
   const markerWidths: number[] = [];
   let markdown = '';
-  let previous: TextBlock | undefined;
-  for (const block of withoutTables(readBlocks(html ?? ''))) {
+  let previous: Block | undefined;
+  for (const block of readBlocks(html ?? '')) {
     const text = blockText(block, markerWidths);
     if (!text) continue;
     markdown += previous ? separator(previous, block) + text : text;
@@ -29,9 +36,10 @@ export function prefixLines(text: string, prefix: string): string {
 }
 
 /** @param markerWidths of the list items that are open, by level; updated here */
-function blockText(block: TextBlock, markerWidths: number[]): string {
+function blockText(block: Block, markerWidths: number[]): string {
   if (block.kind !== 'paragraph' || !block.listItem) markerWidths.length = 0;
   if (block.kind === 'rule') return '';
+  if (block.kind === 'table') return tableText(block);
   if (block.kind === 'preformatted') {
     const fence = backticksAround(block.text, 3);
     return `${fence}\n${block.text}\n${fence}`;
@@ -46,6 +54,19 @@ function blockText(block: TextBlock, markerWidths: number[]): string {
   return block.isQuote ? prefixLines(text, '> ') : text;
 }
 
+/** The first row becomes the head, which Markdown demands. */
+function tableText({ rows }: Table): string {
+  const [head = '', ...others] = rows.map((row) => `|${row.map(cellText).join('')}`);
+  const columnCount = rows[0]?.reduce((sum, { span }) => sum + span, 0) ?? 0;
+  return [head, `|${' --- |'.repeat(columnCount)}`, ...others].join('\n');
+}
+
+function cellText({ runs, span }: TableCell): string {
+  const text = inline(visibleRuns(runs), MARKS).trim();
+  const inOneLine = text.replaceAll(LINE_BREAK, '<br>').replaceAll('|', String.raw`\|`);
+  return ` ${inOneLine} |${' |'.repeat(span - 1)}`;
+}
+
 function listItemText(text: string, item: ListItem, markerWidths: number[]): string {
   const marker = item.type === 'ol' ? `${item.counter}. ` : '* ';
   markerWidths.length = item.level;
@@ -55,7 +76,7 @@ function listItemText(text: string, item: ListItem, markerWidths: number[]): str
   return prefixLines(item.isContinuation ? indented : marker + indented.trimStart(), indent);
 }
 
-function separator(before: TextBlock, after: TextBlock): string {
+function separator(before: Block, after: Block): string {
   if (before.kind !== 'paragraph' || after.kind !== 'paragraph') return '\n\n';
   if (before.isQuote !== after.isQuote) return '\n\n';
   if (continuesList(before, after)) return '\n';

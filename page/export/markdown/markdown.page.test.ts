@@ -29,6 +29,20 @@ test.each([
   expect(render(htmlToMarkdown(html)).textContent).toContain('<img src=x>');
 });
 
+test('a table stays one, with line breaks, marks and pipes in its cells', () => {
+  const html =
+    '<p>a</p><table><tr><th>b<th>c</tr><tr><td><p>d | <code>|</code></p><p>e</p><td><b>f</b></tr></table>g';
+  const page = render(htmlToMarkdown(html));
+  const rows = Array.from(page.querySelectorAll('tr'), ({ cells }) =>
+    Array.from(cells, (cell) => cell.innerHTML),
+  );
+  expect(rows).toEqual([
+    ['<strong>b</strong>', '<strong>c</strong>'],
+    ['d | <code>|</code><br>e', '<strong>f</strong>'],
+  ]);
+  expect(Array.from(page.querySelectorAll('p'), (each) => each.textContent)).toEqual(['a', 'g']);
+});
+
 test('a converter finds every picture, and an anchor for each link but that of a missing guide', async () => {
   const { blob } = await generateMarkdown(await testExportInput());
   const page = render(await blob.text());
