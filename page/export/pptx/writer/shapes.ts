@@ -51,8 +51,18 @@ export function centeredIn(area: Box, { width, height }: Size): Box {
   return { x: area.x + (area.w - w) / 2, y: area.y + (area.h - h) / 2, w, h };
 }
 
-/** PowerPoint ignores "shrink on overflow" until the text is edited, so the file must state a size that fits. */
-export function fittedFontSize(shape: TextShape, family: string): number {
+/**
+ * PowerPoint ignores "shrink on overflow" until the text is edited, so the file must state a size that fits. Blank
+ * lines are given up before the letters shrink.
+ */
+export function fitText(shape: TextShape, family: string): Pick<TextShape, 'text' | 'fontSize'> {
+  const fontSize = fittedFontSize(shape, family);
+  if (fontSize === shape.fontSize) return shape;
+  const text = shape.text.replaceAll(/\n{2,}/g, '\n');
+  return { text, fontSize: fittedFontSize({ ...shape, text }, family) };
+}
+
+function fittedFontSize(shape: TextShape, family: string): number {
   const width = (shape.w - INSETS.w) * POINTS_PER_INCH;
   const height = (shape.h - INSETS.h) * POINTS_PER_INCH;
   const fits = (size: number) =>

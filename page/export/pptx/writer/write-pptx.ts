@@ -2,7 +2,7 @@ import PptxGenJS from 'pptxgenjs';
 import { escapeMarkup, withoutInvalidXml } from '#model/markup';
 import type { PptxContent, PptxPicture } from '../content';
 import { slotLogos, slotTexts } from './header-footer';
-import { fittedFontSize, type PictureShape, type Shape, type TextShape } from './shapes';
+import { fitText, type PictureShape, type Shape, type TextShape } from './shapes';
 import { contentSlides, titleSlide } from './slides';
 
 const MEDIA_TYPE = 'application/vnd.openxmlformats-officedocument.presentationml.presentation';
@@ -47,15 +47,17 @@ function background(picture: PptxPicture | undefined) {
 }
 
 function addText(slide: PptxGenJS.Slide, shape: TextShape, content: PptxContent): void {
-  const { text, shrinks, ...options } = shape;
+  const { shrinks, ...options } = shape;
+  const { text, fontSize } = shrinks ? fitText(shape, content.fontFamily) : shape;
   slide.addText(withoutInvalidXml(text), {
     ...options,
+    fontSize,
     align: shape.align ?? (content.isRightToLeft ? 'right' : 'left'),
     rtlMode: content.isRightToLeft,
     // The library escapes texts, but writes these two into attributes as they are.
     fontFace: escapeMarkup(content.fontFamily),
     lang: escapeMarkup(content.language),
-    ...(shrinks && { fit: 'shrink', fontSize: fittedFontSize(shape, content.fontFamily) }),
+    ...(shrinks && { fit: 'shrink' }),
   });
 }
 
