@@ -16,6 +16,13 @@ import type { DocxPicture } from '../content';
 
 const HAIRLINE = 20;
 
+/** Where a description stands. */
+export interface Placement {
+  /** Twips. */
+  readonly indent: number;
+  readonly alignment?: 'left' | 'center' | 'right';
+}
+
 export function image({ type, data }: DocxPicture, size: Size, floating?: IFloating): ImageRun {
   return new ImageRun({ type, data, transformation: size, floating });
 }

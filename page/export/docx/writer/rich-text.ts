@@ -14,7 +14,7 @@ import type * as Rich from '../../rich-text/blocks';
 import { isBlank, visibleRuns } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
 import { paragraphDirection, textRuns } from './direction';
-import { gap, image } from './elements';
+import { gap, image, type Placement } from './elements';
 import { INDENT, inlinePictureSize, listIndent } from './geometry';
 import type { Lists } from './lists';
 import { CODE_FONT, PARAGRAPH_GAP } from './styles';
@@ -28,23 +28,18 @@ export interface Writing extends DocxContent {
   readonly lists: Lists;
 }
 
-interface Placement {
-  /** Twips. */
-  readonly indent: number;
-  readonly alignment?: IParagraphOptions['alignment'];
-}
-
 export function descriptionParagraphs(
   blocks: readonly Rich.Block[],
-  { indent, alignment }: Placement,
+  placement: Placement,
   writing: Writing,
 ): (Paragraph | Table)[] {
+  const { indent, alignment } = placement;
   if (isBlank(blocks)) return [];
   return blocks.flatMap((block) => {
     if (block.kind === 'rule') return [];
     if (block.kind === 'table') {
       return [
-        descriptionTable(block, indent, writing, (runs) => cellParagraph(runs, writing)),
+        descriptionTable(block, placement, writing, (runs) => cellParagraph(runs, writing)),
         gap(PARAGRAPH_GAP),
       ];
     }

@@ -12,24 +12,25 @@ import type * as Rich from '../../rich-text/blocks';
 import { textOfRuns, visibleRuns } from '../../rich-text/runs';
 import { columnWidths, placeCells } from '../../rich-text/tables';
 import type { DocxContent } from '../content';
+import type { Placement } from './elements';
 import { STEP_MARGINS, TEXT_WIDTH, TWIPS_PER_POINT } from './geometry';
-import { BODY_SIZE } from './styles';
+import { BODY_SIZE, CODE_FONT } from './styles';
 
 const RULE = { style: BorderStyle.SINGLE, size: 4, color: 'C8C8C8' };
 const BORDERS = { top: RULE, bottom: RULE, left: RULE, right: RULE };
 const PADDING = { top: 40, bottom: 40, left: 100, right: 100 };
 
-/** @param indent in twips */
 export function descriptionTable(
   table: Rich.Table,
-  indent: number,
+  { indent, alignment }: Placement,
   { fontFamily, isRightToLeft }: DocxContent,
   writeCell: (runs: readonly Rich.Run[]) => Paragraph,
 ): Table {
-  const font = { family: fontFamily, size: BODY_SIZE, isBold: true };
   const available = TEXT_WIDTH - STEP_MARGINS.left - STEP_MARGINS.right - indent;
   const widths = columnWidths(table, available, ({ runs }) => {
     const lines = textOfRuns(visibleRuns(runs)).split('\n');
+    const family = runs.some((run) => run.kind === 'text' && run.isCode) ? CODE_FONT : fontFamily;
+    const font = { family, size: BODY_SIZE, isBold: true };
     const longest = Math.max(...lines.map((line) => textWidth(line, font)));
     return longest * TWIPS_PER_POINT + PADDING.left + PADDING.right;
   }).map(Math.round);
@@ -51,6 +52,7 @@ export function descriptionTable(
     columnWidths: widths,
     width: { size: widths.reduce((sum, width) => sum + width, 0), type: WidthType.DXA },
     indent: { size: indent, type: WidthType.DXA },
+    alignment: alignment === 'center' || alignment === 'right' ? alignment : undefined,
     layout: TableLayoutType.FIXED,
     visuallyRightToLeft: isRightToLeft || undefined,
   });

@@ -13,7 +13,7 @@ const RULE_COLOR = grey(200);
 /** A row for each of the table's, or undefined if one of them is taller than a page. */
 export function layoutCells(
   table: Table,
-  { surface, column, lineHeight }: LinePlacement & { readonly surface: Surface },
+  { surface, column, lineHeight, alignment }: LinePlacement & { readonly surface: Surface },
   breakRuns: (runs: readonly Run[], width: number) => readonly Line[],
 ): Row[] | undefined {
   const widths = columnWidths(table, column.width, ({ runs }) => {
@@ -21,14 +21,16 @@ export function layoutCells(
     // A little more than is needed, since a sum of widths is not exact.
     return Math.max(0, ...lines.map((line) => line.width)) + 2 * PADDING.x + 0.1;
   });
+  const width = widths.reduce((sum, each) => sum + each, 0);
+  const left = alignedLeft(column, width, alignment);
   const rows = table.rows.map((row): Row => {
-    const cells = placeCells(row, widths).map(({ cell, offset, width }) => ({
+    const cells = placeCells(row, widths).map(({ cell, ...place }) => ({
       box: {
         ...column,
-        width,
-        left: column.left + (column.isRightToLeft ? column.width - offset - width : offset),
+        width: place.width,
+        left: left + (column.isRightToLeft ? width - place.offset - place.width : place.offset),
       },
-      lines: breakRuns(cell.runs, width - 2 * PADDING.x),
+      lines: breakRuns(cell.runs, place.width - 2 * PADDING.x),
     }));
     const lineCount = Math.max(1, ...cells.map((cell) => cell.lines.length));
     const height = lineCount * lineHeight + 2 * PADDING.y;
