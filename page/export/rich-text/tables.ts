@@ -29,7 +29,7 @@ export function columnWidths(
   for (const row of rows) {
     let column = 0;
     for (const cell of row) {
-      const need = cell.span === 1 ? measure(cell) : 0;
+      const need = measure(cell) / cell.span;
       for (const end = column + cell.span; column < end; column++)
         needs[column] = Math.max(needs[column] ?? 0, need);
     }
