@@ -5,7 +5,7 @@ import { timeId } from '#model/guide/time-id';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
 import { answerText } from '#model/publish/answer-text';
 import { imageExtension } from '#model/publish/image-extension';
-import { pageFileName } from '#page/export/file-names';
+import { addressName } from '#page/export/file-names';
 import { graphOrigin } from '#page/outside/configuration';
 import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
 import { requiredText } from '../answers';
@@ -58,7 +58,7 @@ async function uploadImageToSiteAssetsDelegated(
   frameIndex: number,
   site: Site,
 ): Promise<string> {
-  const title = pageFileName(guideTitle, '').slice(0, MAX_TITLE_IN_IMAGE_NAME);
+  const title = addressName(guideTitle).slice(0, MAX_TITLE_IN_IMAGE_NAME);
   const name = `${timeId(`guide-${title}-step-${frameIndex + 1}-`)}.${imageExtension(picture.type)}`;
   const path = `${site.path}/drive/root:/SiteAssets/${encodeURIComponent(name)}:/content`;
   const response = await send(path, site.accessToken, {
@@ -95,7 +95,7 @@ async function createModernPageDelegated(
 
 function pageBody(title: string, innerHtml: string): object {
   const column = { id: '1', width: 12, webparts: [{ id: TEXT_WEB_PART, innerHtml }] };
-  const name = pageFileName(title, '').slice(0, MAX_TITLE_IN_PAGE_NAME);
+  const name = addressName(title).slice(0, MAX_TITLE_IN_PAGE_NAME);
   return {
     '@odata.type': '#microsoft.graph.sitePage',
     name: `${timeId(`${name}-`)}.aspx`,
