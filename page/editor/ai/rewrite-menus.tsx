@@ -23,8 +23,10 @@ export function TranslateMenu() {
           icon="language"
           title={t('creator.languageLabel')}
           busy={isTranslating}
+          // It takes what the others leave of the toolbar's row, so that a narrow window needs no second one.
+          className="max-w-max min-w-0 grow-1000 basis-36"
         >
-          {name}
+          <span className="min-w-0 truncate">{name}</span>
           <Icon name="expand_more" />
         </Button>
       )}

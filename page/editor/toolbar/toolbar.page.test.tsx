@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { changeHub } from '#page/hub/store';
+import { setLanguage } from '#page/ui/text/translation';
+import { renderEditor } from '../testing/render-editor';
+
+test.each([true, false])(
+  'the toolbar fits into one row of the smallest window at 130 %, header shown: %s',
+  async (isHeaderVisible) => {
+    await page.viewport(855, 684);
+    const screen = await renderEditor({ language: 'es-ES' });
+    changeHub({ isHeaderVisible });
+    setLanguage('eu');
+    const first = screen.getByRole('button', { name: 'Gehitu Pausoak' });
+    await expect.element(first).toBeVisible();
+    const middleOf = (element: Element) => {
+      const { top, height } = element.getBoundingClientRect();
+      return top + height / 2;
+    };
+    const last = screen.getByRole('button', { name: 'Unpin header' }).element();
+    expect(middleOf(last)).toBeCloseTo(middleOf(first.element()), 0);
+  },
+);
