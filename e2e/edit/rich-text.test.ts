@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { dragAndDrop } from '../support/drag-and-drop';
 import type { Program } from '../support/driver';
 import { pngPicture, startSignedIn } from '../support/fixture';
 
@@ -93,13 +94,7 @@ test('a picture is dropped, resized and moved with the mouse', async () => {
   await program.drag(handle, { ...handle, x: handle.x + 45 });
   const image = await program.placeOf(area.locator('img[width="170"]'));
   const target = await program.placeOf(area.locator('p'));
-  await program.drag(
-    image,
-    { ...image, x: image.x + 10 },
-    { ...target, x: target.x + 5 },
-    target,
-    target,
-  );
+  await dragAndDrop(program, page, image, target);
   await area.locator('p img[width="170"]').waitFor();
   expect(await area.locator('img').count()).toBe(1);
 });

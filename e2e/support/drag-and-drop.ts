@@ -20,9 +20,11 @@ export async function dragAndDrop(
   const seen = await page.evaluateHandle(() => {
     const drag = { accepted: 0 };
     const listening = new AbortController();
-    const { signal } = listening;
-    addEventListener('dragover', (event) => event.defaultPrevented && drag.accepted++, { signal });
-    addEventListener('drop', () => listening.abort(), { signal });
+    // Before the page's own handlers, which may stop the event, but looking at their answer.
+    const options = { capture: true, signal: listening.signal };
+    const count = (event: Event) => event.defaultPrevented && drag.accepted++;
+    addEventListener('dragover', (event) => setTimeout(count, 0, event), options);
+    addEventListener('drop', () => listening.abort(), options);
     return drag;
   });
   await moveTo(from);
