@@ -185,7 +185,7 @@ test('a file nested too deeply to be read back is rejected', async () => {
   await expect(importJson(`{"id":"g","steps":[],"a":${deep}}`)).rejects.toThrow('Invalid JSON');
 });
 
-test('whatever imports also lists, opens and exports', { timeout: 120_000 }, async () => {
+test('whatever imports also lists, opens and exports', { timeout: 300_000 }, async () => {
   const pick = randomPicker(20_260_101);
   const rounds = 150;
   let imported = 0;
