@@ -22,7 +22,7 @@ export function StepTexts({ step, isFirst }: StepTextsProps) {
   // A translation changes every card at once, and each description has to be sanitized.
   const description = useDeferredValue(step.description);
   function handleStepClick(event: MouseEvent) {
-    if (!isEditable || hasSelectedText()) return;
+    if (!isEditable || hasSelectedText(event)) return;
     if (!clickedLink(event)) void handleEditStepStart(step.id);
     advanceTutorial('SAVE_EDIT');
   }

@@ -61,7 +61,7 @@ export function Description() {
         <div
           role="none"
           className={`-mx-2 -my-1 rounded-md px-2 py-1 ${canEdit ? 'cursor-pointer hover:bg-ink/5' : ''}`}
-          onClick={() => canEdit && !hasSelectedText() && startEditing()}
+          onClick={(event) => canEdit && !hasSelectedText(event) && startEditing()}
         >
           <RichText text={description} className="*:last:mb-0" />
         </div>

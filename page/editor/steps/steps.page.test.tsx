@@ -63,6 +63,13 @@ test('a click edits a text, and selecting it does not', async () => {
   }
 });
 
+test('a step is edited by a click on its title while a part of its text is selected', async () => {
+  await renderEditor({ steps: [stepNamed('A', { description: '<p>Copy me</p>' })] });
+  getSelection()?.selectAllChildren(page.getByText('Copy me').element());
+  await page.getByRole('heading', { name: 'A', exact: true }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
+});
+
 test('an edit box that opens at the edge of the window is scrolled into view', async () => {
   await renderEditor({
     steps: ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H'].map((id) => stepNamed(id)),
