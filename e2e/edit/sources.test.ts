@@ -52,7 +52,10 @@ async function startSite(): Promise<string> {
         .end(`<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200" id="${path}"/>`);
     else if (path === '/endless')
       response.writeHead(200, { 'content-type': 'text/html' }).write(' ');
-    else response.writeHead(200, { 'content-type': 'text/html' }).end(pages[path]);
+    else
+      response
+        .writeHead(path in pages ? 200 : 404, { 'content-type': 'text/html' })
+        .end(pages[path] ?? '<title>Not found</title><p>This page does not exist.</p>');
   }).listen(0, '127.0.0.1');
   await once(server, 'listening');
   onTestFinished(() => server.close().closeAllConnections());
@@ -74,6 +77,11 @@ test('a web page is read in a hidden window, which goes however the reading ends
 
   await importUrl('/file');
   await waitForView(page, 'error');
+  await press('Back to Library');
+
+  await importUrl('/missing');
+  await press('Show details');
+  await page.getByText('The web server answered with error 404.').waitFor();
   await press('Back to Library');
 
   await importUrl('/forward');

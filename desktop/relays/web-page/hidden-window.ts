@@ -41,6 +41,7 @@ const EXTRACTION_SCRIPT = `(async () => {
     return width > ${MIN_IMAGE_SIDE} && height > ${MIN_IMAGE_SIDE};
   });
   return {
+    status: performance.getEntriesByType('navigation')[0]?.responseStatus,
     title: document.title || main?.querySelector('h1')?.innerText,
     text: main?.innerText,
     sources: images.filter((image) => image.getAttribute('src')).map((image) => image.src),
@@ -99,9 +100,13 @@ function interruption(window: BrowserWindow, signal: AbortSignal): Promise<never
 async function read(contents: WebContents, address: string): Promise<RenderedPage> {
   await load(contents, address);
   // The page's own scripts can change what this one returns.
-  const { title, text, sources } = membersOf(await contents.executeJavaScript(EXTRACTION_SCRIPT));
+  const { status, title, text, sources } = membersOf(
+    await contents.executeJavaScript(EXTRACTION_SCRIPT),
+  );
   const url = contents.getURL();
   if (!isWebAddress(url)) throw new Error(NOT_A_WEB_ADDRESS);
+  // What such a page holds is about the error.
+  if (Number(status) >= 400) throw new Error(`The web server answered with error ${status}.`);
   return {
     url,
     title: stringOr(title, '') || 'Scraped Content',
