@@ -36,8 +36,9 @@ test('a single guide file opens its guide', async () => {
 test('a file that fails is named, and the others are imported', async () => {
   await handleBulkImportVeldFiles([good, empty, good]);
   expect(currentHub().guides).toHaveLength(2);
-  expect(currentHub().notifications[0]?.message).toContain('2 of 3');
-  expect(currentModal()?.message).toContain('empty.veld');
+  const message = '2 of 3 files imported successfully. Error importing: empty.veld';
+  expect(currentHub().notifications[0]).toMatchObject({ status: 'completed', message });
+  expect(currentModal()).toMatchObject({ type: 'warning', message });
 });
 
 test.each([[[empty]], [[empty, empty]]])(
@@ -62,6 +63,7 @@ test('a backup offers the reload, and counts what was skipped', async () => {
   await handleBulkImportVeldFiles([backup]);
   expect(currentHub().guides).toHaveLength(2);
   expect(currentModal()).toMatchObject({
+    type: 'warning',
     confirmText: 'Reload Now',
     message: expect.stringContaining('could not be imported: 1.'),
   });

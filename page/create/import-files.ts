@@ -70,15 +70,9 @@ async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
 
 function finalNotification(summary: Summary): NotificationContent {
   const { t } = currentTranslation();
-  const { fileCount, failures, hasBackup } = summary;
-  const tally = t(
-    'notifications.importCompletedMultipleMessage',
-    fileCount - failures.length,
-    fileCount,
-  );
-  const message = withProblems(tally, summary);
+  const message = withProblems(tally(summary), summary);
   if (hasFailed(summary)) return { status: 'error', title: failureTitle(summary), message };
-  if (hasBackup) return { title: t('notifications.importCompletedTitle'), message };
+  if (summary.hasBackup) return { title: t('notifications.importCompletedTitle'), message };
   const id = singleGuideId(summary);
   if (!id) return { title: t('notifications.importCompletedMultipleTitle'), message };
   return {
@@ -94,15 +88,18 @@ async function showResult(summary: Summary): Promise<void> {
     return setError(failureTitle(summary), summary.failures[0]?.cause, { key: ERROR_KEY });
   const id = singleGuideId(summary);
   if (id) return handleViewGuide({ id });
+  const isPartial = summary.failures.length + summary.skipped > 0;
+  const type = isPartial ? 'warning' : 'success';
   if (!summary.hasBackup) {
+    const text = isPartial ? tally(summary) : t('modals.importSuccess.multiFileMessage');
     return showModal({
-      type: 'success',
+      type,
       title: t('notifications.importCompletedMultipleTitle'),
-      message: plain(withProblems(t('modals.importSuccess.multiFileMessage'), summary)),
+      message: plain(withProblems(text, summary)),
     });
   }
   showModal({
-    type: 'success',
+    type,
     title: t('modals.importSuccess.backupTitle'),
     message: plain(withProblems(t('modals.importSuccess.backupMessage'), summary)),
     confirmText: t('modals.importSuccess.reloadButton'),
@@ -131,6 +128,14 @@ function singleGuideId({ fileCount, guideIds }: Summary): string | undefined {
 function failureTitle({ failures }: Summary): string {
   const names = failures.map(({ fileName }) => fileName).join(', ');
   return currentTranslation().t('notifications.importErrorTitle', names);
+}
+
+function tally({ failures, fileCount }: Summary): string {
+  return currentTranslation().t(
+    'notifications.importCompletedMultipleMessage',
+    fileCount - failures.length,
+    fileCount,
+  );
 }
 
 /** Appends what was left out of an import that otherwise succeeded. */
