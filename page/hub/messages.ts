@@ -1,6 +1,6 @@
 /** Messages and errors under the header, and the error view. */
 import { messageOf } from '#model/errors';
-import type { Recovery, TopMessage } from './state';
+import type { Recovery, TopError, TopMessage } from './state';
 import { changeHub, currentHub } from './store';
 import { setView } from './views';
 
@@ -29,6 +29,17 @@ export function dismissError(key: string): void {
   const { topErrors } = currentHub();
   const remaining = topErrors.filter((error) => error.key !== key);
   if (remaining.length < topErrors.length) changeHub({ topErrors: remaining });
+}
+
+/** The errors' texts, oldest first. Operations that failed alike share one. */
+export function distinctMessages(errors: readonly TopError[]): readonly string[] {
+  const newestFirst = errors.map(({ message }) => message).toReversed();
+  return [...new Set(newestFirst)].toReversed();
+}
+
+/** Removes the error of every operation that failed with this message. */
+export function closeError(message: string): void {
+  changeHub({ topErrors: currentHub().topErrors.filter((error) => error.message !== message) });
 }
 
 /** Replaces the view with the error card. */

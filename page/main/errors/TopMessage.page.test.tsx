@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { setError } from '#page/hub/messages';
+import { dismissError, setError } from '#page/hub/messages';
 import '#page/ui/theme.css';
 import { TopErrorsRoom, TopMessage } from './TopMessage';
 
@@ -18,6 +18,24 @@ test('a repeated error shows above whatever has opened since', async () => {
   setError('Not saved.', 'Disk full');
   await close.click();
   await expect.element(close).not.toBeInTheDocument();
+});
+
+test('operations that failed alike show one message, until all have succeeded', async () => {
+  const screen = await render(<TopMessage />);
+  const failBoth = () => {
+    for (const key of ['edits', 'copy']) setError('Not saved.', 'Disk full', { key });
+  };
+  const messages = screen.getByRole('alert');
+  failBoth();
+  await expect.element(messages).toHaveTextContent('Not saved. Disk full');
+  dismissError('copy');
+  await expect.element(messages).toBeVisible();
+  dismissError('edits');
+  await expect.element(messages).not.toBeInTheDocument();
+
+  failBoth();
+  await screen.getByRole('button', { name: 'Close' }).click();
+  await expect.element(messages).not.toBeInTheDocument();
 });
 
 test('errors push the page down instead of covering it, until they are closed', async () => {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useAi } from '#page/editor/ai/state';
-import { dismissError, setTopNotification } from '#page/hub/messages';
+import { closeError, distinctMessages, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
 import { IconButton } from '#page/ui/controls/Button';
@@ -41,9 +41,11 @@ export function TopMessage() {
     >
       {errors.length > 0 && (
         <div ref={reserveRoom} className="top-errors grid justify-items-center gap-2">
-          {errors.slice(-maxVisibleErrors).map(({ key, message: text }) => (
-            <Notice key={key} type="error" text={text} onClose={() => dismissError(key)} />
-          ))}
+          {distinctMessages(errors)
+            .slice(-maxVisibleErrors)
+            .map((text) => (
+              <Notice key={text} type="error" text={text} onClose={() => closeError(text)} />
+            ))}
         </div>
       )}
       {message && (
