@@ -16,8 +16,13 @@ import { usePaging } from './use-paging';
 /** At the page's zoom, an element that is wholly in view can measure slightly less than 1. */
 const wholeInView = 0.98;
 
+interface Props {
+  readonly label: string;
+  readonly isFirstFrame: boolean;
+}
+
 /** The guides that pass filter and search, as rows or cards. */
-export function GuideList({ label }: { readonly label: string }) {
+export function GuideList({ label, isFirstFrame }: Props) {
   const { lang } = useTranslation();
   const latestGuides = useHub((hub) => hub.guides);
   // A reload redraws every entry, which would block the page if many are shown.
@@ -43,7 +48,13 @@ export function GuideList({ label }: { readonly label: string }) {
     () => ({ filter, query, sortBy, direction }),
     [filter, query, sortBy, direction],
   );
-  const { shown, showMore, hasMore } = usePaging(found, listKey, guides === latestGuides);
+  const isCurrent = guides === latestGuides;
+  const { shown, showMore, hasMore } = usePaging({
+    guides: found,
+    listKey,
+    isCurrent,
+    isFirstFrame,
+  });
 
   if (!found.length) return isBlankQuery(query) ? <NoGuides /> : <NoResults query={query} />;
   const Entry = isCards ? GuideCard : GuideRow;

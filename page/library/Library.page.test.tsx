@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,13 +13,14 @@ import {
   getGuideById,
   restoreFolder,
 } from '#page/guides/store';
+import { allGuidesFilter } from '#page/hub/state';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { resetUserState } from '#page/session/user-store';
 import { answerModal } from '#page/ui/testing/modals';
 import { setLanguage } from '#page/ui/text/translation';
 import { Library } from './Library';
-import { setScrollToGuideId } from './state';
+import { setScrollToGuideId, showFilter } from './state';
 
 vi.mock('#page/recorder/RecordPanel', () => ({ RecordPanel: () => null }));
 
@@ -77,6 +79,16 @@ test('a guide beyond the first page is drawn and scrolled to', async () => {
   expect(document.querySelectorAll('li')).toHaveLength(100);
   setScrollToGuideId('guide_1120');
   await expect.element(page.getByText('guide_1120'), { timeout: 10_000 }).toBeInViewport();
+});
+
+test('returning from the Drive copies shows the guides at once', async () => {
+  await showLibrary({ title: 'Print a page' });
+  const guide = page.getByText('Print a page');
+  await expect.element(guide).toBeVisible();
+  flushSync(() => showFilter({ type: 'cloud', id: null }));
+  expect(guide.query()).toBeNull();
+  flushSync(() => showFilter(allGuidesFilter));
+  expect(guide.query()).not.toBeNull();
 });
 
 test('deleting the active folder returns to all guides', async () => {

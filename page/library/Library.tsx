@@ -1,3 +1,4 @@
+import { startTransition, useEffect, useState } from 'react';
 import type { Translate } from '#locales/translate';
 import { handleBulkImportVeldFiles } from '#page/create/import-files';
 import { type Hub, useHub } from '#page/hub/store';
@@ -17,6 +18,8 @@ export function Library() {
   const { t } = useTranslation();
   const title = useHub((hub) => filterTitle(hub, t));
   const isCloud = useHub((hub) => hub.libraryActiveFilter.type === 'cloud');
+  const [isFirstFrame, setFirstFrame] = useState(true);
+  useEffect(() => startTransition(() => setFirstFrame(false)), []);
   const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
     // The sidebar takes its height from this container. The padding keeps the focus clear of the toolbar.
@@ -31,7 +34,11 @@ export function Library() {
         <Sidebar />
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
-          {isCloud ? <DriveList label={title} /> : <GuideList label={title} />}
+          {isCloud ? (
+            <DriveList label={title} />
+          ) : (
+            <GuideList label={title} isFirstFrame={isFirstFrame} />
+          )}
           {fileDrop.isOver && <DropOverlay />}
         </section>
       </div>

@@ -21,11 +21,17 @@ const highlightMs = 2000;
 /** Lets new rows take their size before the list scrolls. */
 const revealDelayMs = 150;
 
-/**
- * @param listKey a new value returns to the first page; a change of `guides` alone does not
- * @param isCurrent false while `guides` may lack a guide that was just added
- */
-export function usePaging(guides: readonly GuideListItem[], listKey: object, isCurrent: boolean) {
+interface Paged {
+  readonly guides: readonly GuideListItem[];
+  /** A new value returns to the first page; a change of `guides` alone does not. */
+  readonly listKey: object;
+  /** False while `guides` may lack a guide that was just added. */
+  readonly isCurrent: boolean;
+  /** The library's first frame, in which the list has not yet faded in, does not wait for its entries. */
+  readonly isFirstFrame: boolean;
+}
+
+export function usePaging({ guides, listKey, isCurrent, isFirstFrame }: Paged) {
   const [paging, setPaging] = useState({ listKey, count: GUIDE_PAGE_SIZE });
   const count = paging.listKey === listKey ? paging.count : GUIDE_PAGE_SIZE;
   const showMore = useCallback(
@@ -33,7 +39,8 @@ export function usePaging(guides: readonly GuideListItem[], listKey: object, isC
     [listKey, count],
   );
   const page = useMemo(() => guides.slice(0, count), [guides, count]);
-  const shown = useGradually(page);
+  const gradual = useGradually(page);
+  const shown = isFirstFrame ? none : gradual;
 
   const targetId = useLibrary((state) => state.scrollToGuideId);
   const position = targetId ? guides.findIndex(({ id }) => id === targetId) : -1;
@@ -48,20 +55,14 @@ export function usePaging(guides: readonly GuideListItem[], listKey: object, isC
 
 const none: readonly GuideListItem[] = [];
 
-/**
- * New entries far down the list are drawn a moment later, so that a key press need not wait for them. Nor does the
- * library's first frame, in which the list has not yet faded in, wait for any.
- */
+/** Entries far down the list are drawn a moment later, so that a key press or click need not wait for them. */
 function useGradually(page: readonly GuideListItem[]): readonly GuideListItem[] {
-  const [isFirstFrame, setFirstFrame] = useState(true);
-  useEffect(() => startTransition(() => setFirstFrame(false)), []);
-  const before = useDeferredValue(page);
+  const before = useDeferredValue(page, none);
   return useMemo(() => {
-    if (isFirstFrame) return none;
     if (before === page) return page;
     const shownBefore = new Set(before.map(({ id }) => id));
     return page.filter(({ id }, index) => index < firstEntries || shownBefore.has(id));
-  }, [isFirstFrame, before, page]);
+  }, [before, page]);
 }
 
 /** Scrolls to the top for another list, and back to the same place on returning from another view. */
