@@ -45,6 +45,19 @@ async function showLibrary(...guides: readonly Partial<Guide>[]) {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
+test('no scroll bar flashes while a short list appears', async () => {
+  await showLibrary();
+  const area = page.getByRole('main').element() as HTMLElement;
+  // Hiding it for a moment starts its animations again.
+  area.style.display = 'none';
+  expect(area.checkVisibility()).toBe(false);
+  area.style.display = '';
+  const animations = document.getAnimations();
+  expect(animations).not.toEqual([]);
+  for (const animation of animations) animation.pause();
+  expect(area.scrollHeight).toBe(area.clientHeight);
+});
+
 test('in the trash, guides selected under another filter are not deleted with the selection', async () => {
   await showLibrary({ id: 'kept' }, { id: 'trashed', deletedAt: '2026-01-02' });
   await button('Seleccionar').click();

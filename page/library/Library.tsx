@@ -23,14 +23,12 @@ export function Library() {
   const fileDrop = useFileDrop((files) => void handleBulkImportVeldFiles(files));
   return (
     // The sidebar takes its height from this container. The padding keeps the focus clear of the toolbar.
+    // It rises as a whole: content that rises in it would overflow it, and a scroll bar would flash.
     <ScrollArea
       id={libraryScrollAreaId}
-      className="scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]"
+      className="animate-rise scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]"
     >
-      <div
-        className="animate-rise mx-auto flex min-h-full max-w-[1280px] px-6"
-        onDragOver={refuseDrop}
-      >
+      <div className="mx-auto flex min-h-full max-w-[1280px] px-6" onDragOver={refuseDrop}>
         <Sidebar />
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />
