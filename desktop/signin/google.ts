@@ -58,6 +58,8 @@ export async function signIn(flow: Flow, store: CustomStore): Promise<TokenAnswe
       redirect_uri: redirectUrl,
       grant_type: 'authorization_code',
       code_verifier: verifier,
+    }).catch((cause: unknown) => {
+      throw new UnreachableError(`The sign-in could not be completed: ${messageOf(cause)}`);
     });
     if (answer.error) log(`[${flow}:oauth2] ${describeRefusal(answer)}`);
     if (answer.refresh_token) await store.set(key, answer.refresh_token);

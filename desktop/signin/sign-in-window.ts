@@ -12,7 +12,7 @@ interface SignInPage {
   readonly redirectUrl: string;
 }
 
-/** A page of the provider could not be loaded, so the window has been closed: it would stay blank. */
+/** The provider could not be reached, so its window has been closed. The user needs to be told why. */
 export class UnreachableError extends Error {}
 
 /**

@@ -145,6 +145,15 @@ describe('signing in to Google', () => {
   });
 
   test.each([
+    ['a broken connection', 'disconnect', 'fetch failed'],
+    ['a proxy page', { status: 502, body: '<html>' }, 'status 502'],
+  ] as const)('%s after the consent fails the sign-in', async (_name, failure, reason) => {
+    google.fail(/^POST \/token/, failure);
+    const answer = await connect('google');
+    expect(answer?.error_description).toContain(reason);
+  });
+
+  test.each([
     ['a broken connection', 'disconnect'],
     ['a proxy page', { status: 502, body: '<html>' }],
     ['a passing error', { status: 503, body: '{"error":"temporarily_unavailable"}' }],
