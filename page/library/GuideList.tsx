@@ -10,7 +10,7 @@ import { useTranslation } from '#page/ui/text/translation';
 import { GuideCard } from './entries/GuideCard';
 import { GuideRow } from './entries/GuideRow';
 import { matchesFilter, sortGuides } from './filtering';
-import { setSearchQuery, useSearchQuery } from './search-query';
+import { focusSearchBox, setSearchQuery, useSearchQuery } from './search-query';
 import { usePaging } from './use-paging';
 
 /** At the page's zoom, an element that is wholly in view can measure slightly less than 1. */
@@ -113,11 +113,16 @@ function NoGuides() {
 
 function NoResults({ query }: { readonly query: string }) {
   const { t } = useTranslation();
+  function clearSearch() {
+    setSearchQuery('');
+    // The button, which has the focus, is about to go.
+    focusSearchBox();
+  }
   return (
     <Empty icon="search" title={t('library.noResults')}>
       <p>
         {t('library.noResultsSubtitleSearch1')}
-        <button type="button" className="link" onClick={() => setSearchQuery('')}>
+        <button type="button" className="link" onClick={clearSearch}>
           {t('library.noResultsSubtitleSearchClear')}
         </button>
         {t('library.noResultsSubtitleSearch2')}

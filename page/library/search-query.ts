@@ -1,4 +1,4 @@
-/** The text of the header's search box, which filters the library. */
+/** The header's search box, whose text filters the library. */
 import { resetOutsideView } from '#page/hub/views';
 import { createUserStore } from '#page/session/user-store';
 
@@ -10,6 +10,12 @@ export function useSearchQuery(): string {
 
 export function setSearchQuery(searchQuery: string): void {
   useStore.setState({ searchQuery });
+}
+
+export const searchBoxId = 'header-search';
+
+export function focusSearchBox(): void {
+  document.getElementById(searchBoxId)?.focus();
 }
 
 resetOutsideView('library', () => setSearchQuery(''));

@@ -5,11 +5,12 @@ import { listItemOf } from '#model/guide/library/list-item';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { changeHub } from '#page/hub/store';
+import { GuideList } from '#page/library/GuideList';
 import { setSearchQuery } from '#page/library/search-query';
 import '#page/ui/theme.css';
 import { SearchBox } from './SearchBox';
 
-vi.mock('#page/guides/open-guide', () => ({ handleViewGuide: vi.fn() }));
+vi.mock('#page/guides/open-guide', { spy: true });
 
 const box = page.getByRole('combobox');
 const guides = Array.from({ length: 200 }, (_, index) =>
@@ -17,7 +18,7 @@ const guides = Array.from({ length: 200 }, (_, index) =>
 );
 
 beforeEach(() => {
-  vi.mocked(handleViewGuide).mockClear();
+  vi.mocked(handleViewGuide).mockReset().mockResolvedValue();
   changeHub({ guides });
   setSearchQuery('');
 });
@@ -60,4 +61,18 @@ test('the dropdown scrolls to the highlight; Escape empties the box, then leaves
   await expect.element(box).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(box).not.toHaveFocus();
+});
+
+test('clearing a search without results returns the focus to the box', async () => {
+  await render(
+    <>
+      <SearchBox hasDropdown={false} />
+      <GuideList label="All guides" isFirstFrame={false} />
+    </>,
+  );
+  await box.fill('receipt');
+  await page.getByRole('button', { name: 'clear the field' }).click();
+  await expect.element(page.getByText('Invoice 0')).toBeVisible();
+  await expect.element(box).toHaveValue('');
+  await expect.element(box).toHaveFocus();
 });

@@ -3,7 +3,12 @@ import type { GuideListItem } from '#model/guide/library/list-item';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { searchGuides } from '#page/guides/search';
 import { useHub } from '#page/hub/store';
-import { setSearchQuery, useSearchQuery } from '#page/library/search-query';
+import {
+  focusSearchBox,
+  searchBoxId,
+  setSearchQuery,
+  useSearchQuery,
+} from '#page/library/search-query';
 import { IconButton } from '#page/ui/controls/Button';
 import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
@@ -11,12 +16,7 @@ import { modKey } from '#page/ui/keyboard';
 import { useTranslation } from '#page/ui/text/translation';
 import { resultId, resultsId, SearchResults } from './SearchResults';
 
-const inputId = 'header-search';
 const noHighlight = -1;
-
-export function focusSearchBox(): void {
-  document.getElementById(inputId)?.focus();
-}
 
 /** Filters the library, or lists the matching guides in a dropdown. The arrow keys and Enter work in both cases. */
 export function SearchBox({ hasDropdown }: { readonly hasDropdown: boolean }) {
@@ -75,7 +75,7 @@ export function SearchBox({ hasDropdown }: { readonly hasDropdown: boolean }) {
         className="pointer-events-none absolute top-2.5 left-3 text-[20px] text-muted"
       />
       <TextInput
-        id={inputId}
+        id={searchBoxId}
         role="combobox"
         aria-label={t('library.searchPlaceholder')}
         aria-expanded={isOpen}

@@ -2,7 +2,7 @@
 import { newGuideEntries } from '#page/create/menu/entries';
 import { openAssistant } from '#page/hub/assistant';
 import type { View } from '#page/hub/state';
-import { focusSearchBox } from '../header/SearchBox';
+import { focusSearchBox } from '#page/library/search-query';
 
 export interface Shortcut {
   /** The key's character, in lower case. */
