@@ -1,6 +1,7 @@
-import { readFile } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
 import { resolve } from 'node:path';
 import { messageOf } from '#model/errors';
+import { maxOpenedFileLength } from '#model/guide/opened-file';
 import { deliver, handle } from './bridge';
 import { log } from './log';
 
@@ -27,10 +28,20 @@ export function registerOpenedFileHandlers(): void {
     log(`Reading file content for: ${path}`);
     try {
       if (!openedPaths.has(path)) throw new Error('it was not opened with the program');
-      return await readFile(path, 'utf8');
+      return await readGuideText(path);
     } catch (error) {
       log(`Failed to read file: ${path}, error: ${messageOf(error)}`);
       return null;
     }
   });
+}
+
+/** Of a file that is too long to import, returns just enough to show it: the whole may not fit into a string. */
+async function readGuideText(path: string): Promise<string> {
+  let text = '';
+  for await (const part of createReadStream(path, { encoding: 'utf8', highWaterMark: 2 ** 20 })) {
+    text += part;
+    if (text.length > maxOpenedFileLength) break;
+  }
+  return text;
 }

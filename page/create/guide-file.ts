@@ -1,5 +1,6 @@
 import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
+import { maxOpenedFileLength } from '#model/guide/opened-file';
 import { importData } from '#page/guides/files/import';
 import { isBackup } from '#page/guides/files/is-backup';
 import { fetchFreshLibraryData } from '#page/guides/library';
@@ -11,8 +12,6 @@ import { currentSession } from '#page/session/session';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
-
-const maxFileLength = 50 * 1024 * 1024;
 
 /** The imported guide, or why the file must be imported from the library. */
 type Imported = { readonly guide: Guide } | { readonly refusal: string };
@@ -49,7 +48,7 @@ export async function handleImportVeldContent(content: string, fileName: string)
 }
 
 async function importGuide(userId: string, content: string, fileName: string): Promise<Imported> {
-  if (content.length > maxFileLength) {
+  if (content.length > maxOpenedFileLength) {
     return refusal('This file is too large to open directly.', 'large backups');
   }
   const file = new File([content], fileName);
