@@ -20,7 +20,7 @@ import { registerClipboardHandlers } from './shell/clipboard';
 import { registerDownloadHandlers } from './shell/downloads';
 import { programFolder } from './shell/folders';
 import { openExternalUrl } from './shell/links';
-import { log } from './shell/log';
+import { ignoreClosedOutput, log } from './shell/log';
 import { registerMediaAccessHandlers, requestMediaAccess } from './shell/media-access';
 import { setMenus } from './shell/menus';
 import { registerOpenedFileHandlers, guideFileIn, openGuideFile } from './shell/opened-files';
@@ -106,6 +106,7 @@ const startupSteps: readonly Step[] = [
   { name: 'main window', run: createMainWindow },
 ];
 
+ignoreClosedOutput();
 app.setName('VELDO');
 app.setPath('userData', process.env.VELDO_USER_DATA ?? join(app.getPath('appData'), 'VELDO'));
 // The input hook and the placement of windows need X11.
