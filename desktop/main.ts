@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { mkdirSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import { app, dialog } from 'electron';
 import type { PageConfiguration } from '#bridge/configuration';
 import { startCloud } from '#cloud/server/start';
@@ -108,7 +109,10 @@ const startupSteps: readonly Step[] = [
 
 ignoreClosedOutput();
 app.setName('VELDO');
-app.setPath('userData', process.env.VELDO_USER_DATA ?? join(app.getPath('appData'), 'VELDO'));
+const userData = resolve(process.env.VELDO_USER_DATA ?? join(app.getPath('appData'), 'VELDO'));
+// Electron refuses a folder that does not exist yet.
+mkdirSync(userData, { recursive: true });
+app.setPath('userData', userData);
 // The input hook and the placement of windows need X11.
 if (process.platform === 'linux') app.commandLine.appendSwitch('ozone-platform', 'x11');
 // Without it, pages on Linux have no voice for reading aloud.

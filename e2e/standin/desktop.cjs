@@ -1,10 +1,13 @@
 // A desktop script with one plain window. Tests send it functions to run through a second, hidden window that
 // never navigates, so that each test shows which Electron calls it makes.
 const electron = require('electron');
+const { mkdirSync } = require('node:fs');
 const { join } = require('node:path');
 
 const { BrowserWindow, app, ipcMain, protocol } = electron;
-app.setPath('userData', process.env.VELDO_USER_DATA ?? '');
+const userData = process.env.VELDO_USER_DATA ?? '';
+mkdirSync(userData, { recursive: true });
+app.setPath('userData', userData);
 
 /** @type {unknown[]} Recorded events, in order. */
 const notes = [];

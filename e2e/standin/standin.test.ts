@@ -507,6 +507,11 @@ test('a window whose page never responds can be destroyed', async () => {
   await expect.poll(() => program.run('wmctrl', '-l')).not.toContain('hangs');
 });
 
+test.each(['relative', '/no/such/folder'])('no path can be set to %s', async (path) => {
+  const set = desktop(({ app }, to = '') => app.setPath('temp', to), path);
+  await expect(set).rejects.toThrow(/Path must be absolute|Failed to set path/);
+});
+
 test('single instance: a second start is reported, and a killed instance leaves no lock', async () => {
   await program.startSecondCopy(['guide.veld'], tmpdir());
   expect(await nextNote()).toEqual(['guide.veld', tmpdir()]);

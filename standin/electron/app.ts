@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { appendSwitch } from './chromium/chromium';
 import { trackDownloads } from './chromium/downloads';
 import { handleForeignPages } from './chromium/foreign-pages';
@@ -85,6 +85,8 @@ class App extends EventEmitter {
   }
 
   setPath(name: string, path: string) {
+    if (!isAbsolute(path)) throw new Error('Path must be absolute');
+    if (!existsSync(path)) throw new Error('Failed to set path');
     this.#paths.set(name, path);
   }
 
