@@ -113,8 +113,6 @@ const userData = resolve(process.env.VELDO_USER_DATA ?? join(app.getPath('appDat
 // Electron refuses a folder that does not exist yet.
 mkdirSync(userData, { recursive: true });
 app.setPath('userData', userData);
-// The input hook and the placement of windows need X11.
-if (process.platform === 'linux') app.commandLine.appendSwitch('ozone-platform', 'x11');
 // Without it, pages on Linux have no voice for reading aloud.
 if (process.platform === 'linux') app.commandLine.appendSwitch('enable-speech-dispatcher');
 process.on('unhandledRejection', (error) => log(`Unhandled failure: ${messageOf(error)}`));

@@ -45,6 +45,8 @@ function electronCommand(electron) {
   const launch = electronFlags({
     platform,
     args,
+    // The virtual display is X11 too.
+    hasX11: !hasDisplay || !!env.DISPLAY,
     isRoot: process.getuid?.() === 0,
     userNamespacesRestricted:
       kernelSetting('apparmor_restrict_unprivileged_userns') === '1' ||

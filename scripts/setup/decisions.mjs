@@ -84,8 +84,9 @@ function advice(rows, { platform, aptPackage }) {
 }
 
 /**
- * @typedef {object} SandboxFindings
+ * @typedef {object} ElectronFindings
  * @property {string} platform
+ * @property {boolean} hasX11
  * @property {boolean} isRoot
  * @property {boolean} userNamespacesRestricted as on Ubuntu since 23.10
  * @property {{ path: string; uid: number; mode: number }} [helper] Electron's `chrome-sandbox`
@@ -96,13 +97,15 @@ const setuidExecutable = 0o4755;
 
 /**
  * The flags with which Electron starts, or the reason why it would abort.
- * @param {SandboxFindings} findings
+ * @param {ElectronFindings} findings
  * @returns {{ flags: string[]; notice?: string } | { error: string }}
  */
-export function electronFlags({ platform, isRoot, userNamespacesRestricted, helper, args }) {
+export function electronFlags(findings) {
+  const { platform, hasX11, isRoot, userNamespacesRestricted, helper, args } = findings;
   if (platform !== 'linux') return { flags: [] };
-  // The app requests X11 too, but Electron may choose a platform before the app's script runs.
-  const flags = ['--ozone-platform=x11'];
+  // The input hook and the placement of windows need X11. The app cannot ask for it: Electron has chosen a
+  // platform before the app's script runs.
+  const flags = hasX11 ? ['--ozone-platform=x11'] : [];
   if (isRoot) {
     const notice = 'Warning: Electron has no sandbox when it runs as root.';
     return { flags: [...flags, '--no-sandbox'], notice };

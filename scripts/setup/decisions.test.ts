@@ -62,10 +62,11 @@ describe('a machine that lacks programs', () => {
   });
 });
 
-describe("Electron's sandbox", () => {
+describe("Electron's flags", () => {
   const helper = { path: "/home/o'k/chrome-sandbox", uid: 1000, mode: 0o100755 };
   const ubuntu = {
     platform: 'linux',
+    hasX11: true,
     isRoot: false,
     userNamespacesRestricted: true,
     helper,
@@ -87,6 +88,7 @@ describe("Electron's sandbox", () => {
     [{ helper: { ...helper, uid: 0, mode: 0o104755 } }, { flags: [x11] }],
     [{ userNamespacesRestricted: false }, { flags: [x11] }],
     [{ args: ['--no-sandbox'] }, { flags: [x11] }],
+    [{ args: ['--no-sandbox'], hasX11: false }, { flags: [] }],
     [{ platform: 'darwin' }, { flags: [] }],
     [{ isRoot: true }, { flags: [x11, '--no-sandbox'], notice: expect.any(String) }],
   ])('starts with %j', (change, launch) => {

@@ -45,6 +45,8 @@ export async function launchChromium({ userData, port, debuggable }: Options): P
   rmSync(debuggingAddressFile(userData), { force: true });
 
   const flags = [
+    // Windows are found and moved through X11, under Wayland too.
+    '--ozone-platform=x11',
     `--user-data-dir=${profile}`,
     '--no-startup-window',
     '--keep-alive-for-test',
