@@ -9,6 +9,8 @@ import { setUpToStart } from './setup.mjs';
 const { platform } = process;
 const args = process.argv.slice(2);
 const env = { ...process.env };
+// Some editors set it in their terminals, and Electron would start as plain Node.
+delete env.ELECTRON_RUN_AS_NODE;
 const hasDisplay = platform !== 'linux' || !!(env.DISPLAY || env.WAYLAND_DISPLAY);
 
 const binary = await setUpToStart(hasDisplay);
