@@ -51,7 +51,9 @@ export function offerPageRecovery(window: BrowserWindow, close: () => Promise<bo
     hang = undefined;
     if (restarts) {
       restarts = false;
-      return webContents.reload();
+      // Electron is still taking the old page apart.
+      setImmediate(() => window.isDestroyed() || webContents.reload());
+      return;
     }
     if (reason !== 'clean-exit') offer('The page has stopped working.', 'Reload', 'Close');
   });

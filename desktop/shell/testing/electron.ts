@@ -33,9 +33,10 @@ export class WebContents extends EventEmitter {
   reload() {
     if (!this.hangs) this.reloads++;
   }
+  /** The event comes before the page can load again. */
   forcefullyCrashRenderer() {
-    this.hangs = false;
     this.emit('render-process-gone', {}, { reason: 'crashed' });
+    this.hangs = false;
   }
   send(...message: unknown[]) {
     this.sent.push(message);
