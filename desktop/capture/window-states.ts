@@ -26,12 +26,15 @@ export class WindowStates {
   #graceTimer: NodeJS.Timeout | undefined;
 
   constructor(private readonly window: BrowserWindow) {
+    // Both events can arrive after the window was destroyed.
     window.on('restore', () => {
+      if (window.isDestroyed()) return;
       window.setBounds(restoredBounds(window.getBounds(), this.#workArea()));
       this.stayOnTop();
     });
     window.on('blur', () => {
-      if (!window.isMinimized()) window.setAlwaysOnTop(true, 'screen-saver');
+      if (!window.isDestroyed() && !window.isMinimized())
+        window.setAlwaysOnTop(true, 'screen-saver');
     });
     this.stayOnTop();
   }

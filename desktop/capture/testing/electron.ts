@@ -66,6 +66,15 @@ export class BrowserWindow extends Plain {
   isMaximized() {
     return false;
   }
+  override isMinimized() {
+    if (this.isDestroyed()) throw new TypeError('Object has been destroyed');
+    return super.isMinimized();
+  }
+  /** Electron reports the lost focus a little later. */
+  override destroy() {
+    super.destroy();
+    this.emit('blur');
+  }
   setResizable() {}
   setFullScreen() {}
   setMinimumSize(width: number, height: number) {
