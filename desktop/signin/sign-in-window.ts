@@ -3,7 +3,7 @@ import { BrowserWindow, type Event } from 'electron';
 import { assetsFolder } from '../shell/folders';
 import { openExternalUrl } from '../shell/links';
 import { ERR_ABORTED } from '../shell/net-errors';
-import { mainWindow } from '../windows/main-window';
+import { blockingMainWindow } from '../windows/main-window';
 
 interface SignInPage {
   readonly title: string;
@@ -24,9 +24,7 @@ export function askForConsent(page: SignInPage): Promise<URLSearchParams | null>
     width: 800,
     height: 600,
     title: page.title,
-    parent: mainWindow(),
-    // A modal window on macOS is a sheet, which has no close button.
-    modal: process.platform !== 'darwin',
+    ...blockingMainWindow(),
     autoHideMenuBar: true,
     icon: join(assetsFolder(), 'icon-192.png'),
     webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },

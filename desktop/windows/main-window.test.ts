@@ -5,6 +5,7 @@ import { BrowserWindow, Tray, app } from '../shell/testing/electron';
 import {
   registerWindowControlHandlers,
   createMainWindow,
+  blockingMainWindow,
   initialBounds,
   interceptQuit,
   mainWindow,
@@ -108,4 +109,9 @@ test.each([
   [{ isLoggedIn: false, isRecording: false }, ['Abrir VELDO', 'Cerrar']],
 ])('the tray offers for %j: %j', (state, labels) => {
   expect(trayEntries(state).map((e) => (e === 'separator' ? '-' : e.label))).toEqual(labels);
+});
+
+test('no window is a sheet of the main window on macOS, where it could not be closed', () => {
+  const isModal = (platform: NodeJS.Platform) => blockingMainWindow(platform).modal;
+  expect([isModal('win32'), isModal('linux'), isModal('darwin')]).toEqual([true, true, false]);
 });

@@ -65,6 +65,11 @@ export function createMainWindow(): BrowserWindow {
   return window;
 }
 
+/** Options that let a window block the main one. Not on macOS: it would become a sheet, which cannot be closed. */
+export function blockingMainWindow(platform = process.platform) {
+  return { parent: current, modal: platform !== 'darwin' };
+}
+
 /** Restores the main window if it is minimized, and focuses it. */
 export function focusMainWindow(): void {
   if (current?.isMinimized()) current.restore();

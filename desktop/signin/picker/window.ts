@@ -2,7 +2,7 @@ import type { PickerRequest } from '#bridge/connections';
 import type { PickerResult } from '#model/account/google';
 import { membersOf, stringOr } from '#model/json';
 import { handle } from '../../shell/bridge';
-import { mainWindow } from '../../windows/main-window';
+import { blockingMainWindow } from '../../windows/main-window';
 import { createPageWindow } from '../../windows/page-window';
 import { pickerPageUrl } from './server';
 
@@ -24,8 +24,7 @@ async function showPicker({ accessToken, developerKey }: PickerRequest): Promise
   const window = createPageWindow('picker', pageUrl, {
     width: 1000,
     height: 650,
-    parent: mainWindow(),
-    modal: true,
+    ...blockingMainWindow(),
     autoHideMenuBar: true,
   });
   return new Promise((resolve) => {
