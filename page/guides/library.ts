@@ -1,9 +1,11 @@
 /** The list of the signed-in user's guides, and the way back to it. */
 import { withTimeout } from '#model/with-timeout';
 import { noGuide } from '#page/hub/guide-state';
+import { discardRecordings } from '#page/hub/jobs/only-copies';
 import { dismissError, setError, setTopNotification, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
+import { removeRecordingsOf } from '#page/outside/recording-database';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { releaseGuide } from './open-guide';
@@ -79,7 +81,7 @@ export async function handleBackToLibrary(): Promise<void> {
   setView('library');
 }
 
-/** Deletes every guide and folder of the signed-in user on this machine. */
+/** Deletes every guide and folder of the signed-in user on this machine, and the recordings that have no guide yet. */
 export async function handleDeleteAllData(): Promise<void> {
   const { user } = currentSession();
   if (!user) return;
@@ -88,6 +90,8 @@ export async function handleDeleteAllData(): Promise<void> {
   // Until it is gone too, no save may write the open guide again.
   changeHub({ initialGuideOnOpen: undefined });
   try {
+    discardRecordings(user.uid);
+    await removeRecordingsOf(user.uid);
     await deleteAllDataForUser(user.uid);
   } catch (cause) {
     changeHub({ initialGuideOnOpen });

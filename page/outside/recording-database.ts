@@ -31,3 +31,10 @@ export async function removeRecording(id: string): Promise<void> {
   const transaction = (await database()).transaction('recordings', 'readwrite', strict);
   await Promise.all([transaction.store.delete(id), transaction.done]);
 }
+
+export async function removeRecordingsOf(userId: string): Promise<void> {
+  const transaction = (await database()).transaction('recordings', 'readwrite', strict);
+  const stored = await transaction.store.getAll();
+  const own = stored.filter(({ recording }) => recording.userId === userId);
+  await Promise.all([...own.map(({ id }) => transaction.store.delete(id)), transaction.done]);
+}

@@ -2,9 +2,9 @@
 import { ask, closeModalWithKey } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
-import { currentHub, onHubChange } from '../store';
+import { changeHub, currentHub, onHubChange } from '../store';
 import { findJob } from './display';
-import type { RunningJob } from './state';
+import type { AppNotification, RunningJob } from './state';
 
 /** Whether there is such a recording: of this user, or without an argument of any user. */
 export function holdsOnlyCopy(userId?: string): boolean {
@@ -12,6 +12,15 @@ export function holdsOnlyCopy(userId?: string): boolean {
   return [...jobs, ...notifications].some(
     (holder) => holder.holdsOnlyCopy && (userId === undefined || holder.userId === userId),
   );
+}
+
+/** Gives up all such recordings of the user, and cancels the jobs that work on them. */
+export function discardRecordings(userId: string): void {
+  const { jobs, notifications } = currentHub();
+  const isDiscarded = (holder: RunningJob | AppNotification) =>
+    holder.holdsOnlyCopy === true && holder.userId === userId;
+  changeHub({ notifications: notifications.filter((entry) => !isDiscarded(entry)) });
+  for (const job of jobs.filter(isDiscarded)) job.cancel();
 }
 
 export async function confirmDiscardingRecordings(): Promise<boolean> {
