@@ -43,7 +43,7 @@ export function StepPicture({ target, picture }: StepPictureProps) {
           {mark && <i className="click-ripple" style={mark} />}
           {youtubeVideoId && (
             <div className="absolute inset-0 grid place-items-center bg-black/30 text-white">
-              <YoutubeIcon className="size-20" title="YouTube" />
+              <YoutubeIcon className="text-[80px]" title="YouTube" />
             </div>
           )}
         </div>

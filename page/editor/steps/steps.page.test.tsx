@@ -198,6 +198,8 @@ test('the read-only preview shows everything and offers nothing that changes the
   expect(controls.filter((control) => !control.closest('.toolbar'))).toEqual([]);
   expect(page.getByRole('button', { name: /Add Steps|More options/ }).elements()).toEqual([]);
   expect(document.querySelectorAll('.click-ripple')).toHaveLength(1);
+  const videoSign = page.getByRole('img', { name: 'YouTube', exact: true }).element();
+  expect(videoSign.getBoundingClientRect().width).toBe(80);
   await expect.element(page.getByRole('link', { name: '2. C' })).toBeVisible();
 
   await page.getByText('About').click();

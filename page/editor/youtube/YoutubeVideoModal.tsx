@@ -49,7 +49,7 @@ export function YoutubeVideoModal({ onClose, ...target }: YoutubeVideoModalProps
   }
   return (
     <Dialog
-      icon={<YoutubeIcon className="tone-danger size-7 text-tint" title="" />}
+      icon={<YoutubeIcon className="text-danger" title="" />}
       title={t('youtube.addVideo.title')}
       onClose={handleClose}
       onSubmit={() => void add()}
