@@ -103,7 +103,7 @@ export function SearchBox({ hasDropdown }: { readonly hasDropdown: boolean }) {
         />
       )}
       {!query && !isActive && (
-        <kbd className="pointer-events-none absolute top-2.5 right-3 font-sans text-xs text-muted max-lg:hidden">
+        <kbd className="pointer-events-none absolute inset-y-0 right-3 grid place-items-center font-sans text-xs text-muted max-lg:hidden">
           {modKey()} + F
         </kbd>
       )}
