@@ -73,7 +73,7 @@ export function BillingTab() {
           </Field>
         ))}
       </div>
-      <div className="flex items-center gap-4">
+      <div className="flex flex-row-reverse items-center gap-4">
         <Button type="submit" kind="primary" icon="check" busy={status === 'saving'}>
           {t(status === 'saving' ? 'common.saving' : 'common.save')}
         </Button>
