@@ -43,7 +43,7 @@ export function SourceSections(props: SourceSectionsProps) {
   function renderHeading(section: Section) {
     const isOpen = collapsed !== section;
     return (
-      <h3 className="-ml-3">
+      <h3 className="-ml-4">
         <Button
           kind="quiet"
           aria-expanded={isOpen}

@@ -37,10 +37,16 @@ export function TemplateForm({ template }: Props) {
       {readOnly && <ReadOnlyNotice template={template} />}
       <fieldset disabled={readOnly} className={`${FIELDSET} gap-6`}>
         <div className="flex items-end gap-2">
-          <Field label={t('settings.templates.namePlaceholder')} className="flex-1">
-            <TextInput value={template.name} onChange={(name) => editTemplate(id, { name })} />
-          </Field>
-          <SaveIndicator />
+          <div className="relative flex-1">
+            <Field label={t('settings.templates.namePlaceholder')}>
+              <TextInput
+                value={template.name}
+                className="pr-10"
+                onChange={(name) => editTemplate(id, { name })}
+              />
+            </Field>
+            <SaveIndicator />
+          </div>
           {!readOnly && (
             <IconButton
               icon="delete"
@@ -92,7 +98,10 @@ function SaveIndicator() {
   const { t } = useTranslation();
   const saveState = useDesigner((state) => state.saveState);
   return (
-    <span role="status" className="grid h-10 w-6 flex-none place-items-center">
+    <span
+      role="status"
+      className="pointer-events-none absolute right-2 bottom-0 grid h-10 w-6 place-items-center"
+    >
       {saveState === 'saving' && <span className="spinner text-muted" title={t('common.saving')} />}
       {saveState === 'saved' && (
         <Icon name="check" title={t('common.saved')} className="text-[20px] text-success" />

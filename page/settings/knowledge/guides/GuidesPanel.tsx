@@ -74,7 +74,7 @@ export function GuidesPanel({ kb }: { readonly kb: KnowledgeBase }) {
           </>
         )}
         <Button
-          icon="file_download"
+          icon="download"
           title={t('settings.kb.guides.table.exportCsv')}
           onClick={() => void downloadCsv('guias_publicadas_kb_', csvOf(rows))}
         >
