@@ -106,7 +106,10 @@ test('offline: the program starts with the last user signed in', async () => {
   });
   await program.killAndRestart();
   const last = await program.page();
-  await program.click(last.getByRole('button', { name: 'Log Out' }));
+  // It appears after five seconds of waiting.
+  const logOutButton = last.getByRole('button', { name: 'Log Out' });
+  await logOutButton.waitFor();
+  await program.click(logOutButton);
   await last.getByLabel('Password').waitFor();
   rmSync(folder, { recursive: true, force: true });
 });
