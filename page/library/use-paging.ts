@@ -55,9 +55,10 @@ export function usePaging({ guides, listKey, isCurrent, isFirstFrame }: Paged) {
 
 const none: readonly GuideListItem[] = [];
 
-/** Entries far down the list are drawn a moment later, so that a key press or click need not wait for them. */
+/** New entries far down the list are drawn a moment later, so that a key press need not wait for them. */
 function useGradually(page: readonly GuideListItem[]): readonly GuideListItem[] {
-  const before = useDeferredValue(page, none);
+  // React would apply an initial value anew whenever the hidden library shows, and the list would lose its place.
+  const before = useDeferredValue(page);
   return useMemo(() => {
     if (before === page) return page;
     const shownBefore = new Set(before.map(({ id }) => id));
