@@ -125,6 +125,14 @@ test('without clicks, the video is added beside a placeholder step', async () =>
   await insert(0);
   expect(titles(onDisk('g'))).toBe('A,B,Paso intermedio añadido,C,D');
   expect(onDisk('g')?.videoNames?.[2]).toBe('Video 3');
+  expect(currentHub().topErrors).toEqual([]);
+});
+
+test('without clicks and video, there is an error beside the placeholder step', async () => {
+  const empty = sampleRecording({ clickFrames: [], file: undefined });
+  await runIntermediateRecordingGeneration(empty, place);
+  expect(titles(onDisk('g'))).toBe('A,B,Paso intermedio añadido,C,D');
+  expect(currentHub().topErrors[0]?.message).toContain('neither pictures nor a video');
 });
 
 test.each([

@@ -44,6 +44,9 @@ export function runIntermediateRecordingGeneration(
       dismissError(errorKeyOf(place));
       const source = attempt.withoutAi ? withoutAi(recording) : recording;
       const outcome = await runInsertion(source, place, attempt.recovery);
+      const { file, clickFrames } = recording.result;
+      if (outcome.status === 'completed' && outcome.isOwnerPresent && !file && !clickFrames.length)
+        setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));
       if (outcome.status === 'failed' && outcome.isOwnerPresent) {
         setError(t('notifications.insertionFailed', titleOf(place)), '', {
           key: errorKeyOf(place),
