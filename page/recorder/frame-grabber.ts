@@ -3,16 +3,6 @@ import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
 import { applyPatches, type FrameCopy } from './frame-pixels';
 
-// Chromium's insertable streams, which TypeScript's DOM library lacks.
-declare class MediaStreamTrackProcessor {
-  constructor(options: { track: MediaStreamTrack; maxBufferSize?: number });
-  readonly readable: ReadableStream<VideoFrame>;
-}
-declare class MediaStreamTrackGenerator extends MediaStreamTrack {
-  constructor(options: { kind: 'video' });
-  readonly writable: WritableStream<VideoFrame>;
-}
-
 /** On a busy machine the page is told of a press late, so recent frames are kept, as many as fit the budget. */
 const history = { minFrames: 6, maxFrames: 30, bytes: 96 * 2 ** 20 };
 
@@ -23,12 +13,9 @@ const timeoutsMs = { final: 0, plausible: 500, doubtful: 2000 };
  * Keeps copies of the latest frames of a capture track, and builds the picture of a press from them.
  *
  * It must be the track's only consumer: Chromium stalls a capture while its frames are held, and a video encoder
- * holds them for seconds on a busy machine. The encoder gets copies through `videoTrack` instead.
+ * holds them for seconds on a busy machine. The encoder gets the copies instead.
  */
 export class FrameGrabber {
-  readonly #output = new MediaStreamTrackGenerator({ kind: 'video' });
-  readonly videoTrack: MediaStreamTrack = this.#output;
-  readonly #writer = this.#output.writable.getWriter();
   readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
   /** Oldest first. */
   #frames: readonly FrameCopy[] = [];
@@ -41,8 +28,15 @@ export class FrameGrabber {
   #patched = new Uint8Array();
   #closed = false;
 
-  constructor(track: MediaStreamTrack) {
-    this.#reader = new MediaStreamTrackProcessor({ track, maxBufferSize: 1 }).readable.getReader();
+  /** @param onFrame called with each frame, whose pixels may change once it has resolved */
+  constructor(
+    track: MediaStreamTrack,
+    private readonly onFrame: (frame: FrameCopy) => Promise<void>,
+  ) {
+    this.#reader = new MediaStreamTrackProcessor<VideoFrame>({
+      track,
+      maxBufferSize: 1,
+    }).readable.getReader();
     void this.#read();
   }
 
@@ -68,7 +62,6 @@ export class FrameGrabber {
   close(): void {
     this.#closed = true;
     void this.#reader.cancel();
-    this.#output.stop();
     this.#wake();
   }
 
@@ -94,7 +87,7 @@ export class FrameGrabber {
         const copy = await this.#copy(frame).finally(() => frame.close());
         this.#frames = [...this.#frames, copy];
         this.#wake();
-        if (!this.#closed) await this.#writer.write(new VideoFrame(copy.data, copy.init));
+        if (!this.#closed) await this.onFrame(copy);
       } catch (error) {
         console.error('[FrameGrabber] A frame was lost', error);
       }

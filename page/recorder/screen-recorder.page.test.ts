@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 import type {
   GlobalClick,
@@ -171,37 +172,46 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await expectPictures(100);
 });
 
-test('hasAudio is true with a microphone, and false when access is denied', async () => {
+test('hasAudio is true with a microphone, and false if it is refused or delivers nothing', async () => {
+  // Until then, the page may not play sound.
+  await userEvent.click(document.body);
+  const streamOf = (audio: AudioContext) => {
+    const microphone = audio.createMediaStreamDestination();
+    const hum = audio.createOscillator();
+    hum.connect(microphone);
+    hum.start();
+    return microphone.stream;
+  };
+  const unmeasured = streamOf(new AudioContext());
+  const dead = new AudioContext();
+  await dead.suspend();
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
-  microphone.mockImplementation(
-    async () => new AudioContext().createMediaStreamDestination().stream,
-  );
+  microphone.mockImplementation(async () => streamOf(new AudioContext()));
   await start(true);
   recorder.toggleMute();
   expect(recorder.view.getState()).toMatchObject({ error: null, isMuted: true });
+  press(click());
+  await expectPictures(1);
   recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toMatchObject([{ hasAudio: true }]), { timeout: 10_000 });
+  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 30_000 });
+  expect(results).toMatchObject([{ hasAudio: true, file: expect.any(File) }]);
 
-  const { stream } = new AudioContext().createMediaStreamDestination();
-  microphone.mockResolvedValue(stream);
-  vi.stubGlobal('AudioContext', undefined);
-  const unmeasured = new ScreenRecorder((result) => results.push(result));
-  await unmeasured.startRecording({ source, withAudio: true, withCamera: false });
-  expect(unmeasured.view.getState()).toMatchObject({ recorderState: 'recording', error: null });
-  unmeasured.stopRecording();
-
+  const error = 'Could not access microphone. Recording will continue without audio.';
+  const startAnother = async () => {
+    const another = new ScreenRecorder((result) => results.push(result));
+    await another.startRecording({ source, withAudio: true, withCamera: false });
+    another.stopRecording();
+    return another.view.getState();
+  };
+  microphone.mockResolvedValue(streamOf(dead));
+  expect(await startAnother()).toMatchObject({ hasMicrophone: false, error });
   microphone.mockRejectedValue(new Error('refused'));
-  const second = new ScreenRecorder((result) => results.push(result));
-  await second.startRecording({ source, withAudio: true, withCamera: false });
-  expect(second.view.getState()).toMatchObject({
-    recorderState: 'recording',
-    error: 'Could not access microphone. Recording will continue without audio.',
-  });
-  second.stopRecording();
-  await vi.waitFor(
-    () => expect(results.map(({ hasAudio }) => hasAudio)).toEqual([true, true, false]),
-    { timeout: 10_000 },
-  );
+  expect(await startAnother()).toMatchObject({ hasMicrophone: false, error });
+  microphone.mockResolvedValue(unmeasured);
+  vi.stubGlobal('AudioContext', undefined);
+  expect(await startAnother()).toMatchObject({ hasMicrophone: true, error: null });
+  await vi.waitFor(() => expect(results).toHaveLength(4), { timeout: 30_000 });
+  expect(results.slice(1, 3)).toMatchObject([{ hasAudio: false }, { hasAudio: false }]);
 });
 
 test('a video recorder that fails delivers the pictures once, without a video', async () => {

@@ -22,7 +22,9 @@ import { desktop } from '#page/outside/desktop';
 import { openDesktopStream } from '#page/outside/desktop-stream';
 import { FrameGrabber } from './frame-grabber';
 import { measureLevel } from './level-meter';
+import { openMicrophone } from './microphone';
 import { PictureMaker } from './picture';
+import { VideoRecorder } from './video-recorder';
 
 /** What the recording window shows. */
 export interface RecorderView extends FrameList {
@@ -55,11 +57,10 @@ export class ScreenRecorder {
     audioLevel: 0,
   }));
   readonly #pictures = new PictureMaker();
-  readonly #chunks: Blob[] = [];
   /** Resolves when every accepted press has its picture in the list. Keeps the pictures in order. */
   #queue = Promise.resolve();
   #queueLength = 0;
-  #recorder: MediaRecorder | undefined;
+  #video: VideoRecorder | undefined;
   #stream: MediaStream | undefined;
   #grabber: FrameGrabber | undefined;
   /** Grabs that were started for a press before the desktop process accepted it, by the time of the press. */
@@ -90,8 +91,7 @@ export class ScreenRecorder {
       this.#dimensions = { width, height };
       if (withAudio) await this.#addMicrophone(stream, audioDeviceId);
       video.addEventListener('ended', () => this.stopRecording());
-      this.#grabber = new FrameGrabber(video);
-      this.#record(new MediaStream([this.#grabber.videoTrack, ...stream.getAudioTracks()]));
+      this.#record(video, stream.getAudioTracks());
       this.view.setState({ recorderState: 'recording' });
     } catch (error) {
       const reason = error instanceof Error ? `(${error.name}) ${error.message}` : String(error);
@@ -106,8 +106,9 @@ export class ScreenRecorder {
 
   /** `onRecordingComplete` is called once the video is complete. */
   stopRecording(): void {
-    if (this.#recorder && this.#recorder.state !== 'inactive') this.#recorder.stop();
+    if (this.#video) this.view.setState({ recorderState: 'stopped' });
     this.#release();
+    void this.#video?.finish();
     desktop.stopTrackingWindow();
   }
 
@@ -167,9 +168,7 @@ export class ScreenRecorder {
 
   async #addMicrophone(stream: MediaStream, deviceId: string | undefined): Promise<void> {
     try {
-      const microphone = await navigator.mediaDevices.getUserMedia({
-        audio: deviceId ? { deviceId: { exact: deviceId } } : true,
-      });
+      const microphone = await openMicrophone(deviceId);
       const [track] = microphone.getAudioTracks();
       if (track) stream.addTrack(track);
       this.view.setState({ hasMicrophone: track !== undefined });
@@ -192,38 +191,33 @@ export class ScreenRecorder {
     }
   }
 
-  #record(stream: MediaStream): void {
-    const recorder = new MediaRecorder(stream, { mimeType: 'video/webm; codecs=vp9' });
-    const hasAudio = stream.getAudioTracks().length > 0;
-    recorder.addEventListener('dataavailable', ({ data }) => {
-      if (data.size) this.#chunks.push(data);
-    });
-    // A "stop" follows every error, and delivers what there is.
-    recorder.addEventListener('error', (event) => {
+  #record(track: MediaStreamTrack, sound: readonly MediaStreamTrack[]): void {
+    const video = new VideoRecorder(sound, (event) => {
       logError('The video recorder failed', event);
       this.view.setState({ error: 'An error occurred during recording.' });
     });
-    recorder.addEventListener('stop', () => void this.#deliver(hasAudio), { once: true });
-    recorder.start();
-    this.#recorder = recorder;
+    this.#video = video;
+    this.#grabber = new FrameGrabber(track, (frame) => video.add(frame));
+    void this.#deliver(video, sound.length > 0);
     this.#syncVideo();
   }
 
-  async #deliver(hasAudio: boolean): Promise<void> {
+  async #deliver(video: VideoRecorder, hasSound: boolean): Promise<void> {
+    const recorded = await video.result;
     this.#release();
     await this.#queue;
     const { frames } = this.view.getState();
     const name = `recording-${new Date().toISOString().replaceAll(':', '-')}.webm`;
-    const file = new File(this.#chunks, name, { type: 'video/webm' });
+    const file = recorded && new File([recorded], name, { type: recorded.type });
     this.view.setState({ recorderState: 'stopped' });
     this.onRecordingComplete({
-      file: file.size ? file : undefined,
+      file,
       transcript: '',
       clickFrames: frames,
       clickCount: frames.length,
       videoDimensions: this.#dimensions,
       withCamera: this.#withCamera,
-      hasAudio: hasAudio && file.size > 0,
+      hasAudio: hasSound && file !== undefined,
     });
   }
 
@@ -315,8 +309,8 @@ export class ScreenRecorder {
   /** The video runs only while nothing asks for a pause, in whatever order the reasons came and went. */
   #syncVideo(): void {
     const shouldPause = this.#isVideoHeld || this.view.getState().isPaused;
-    if (shouldPause && this.#recorder?.state === 'recording') this.#recorder.pause();
-    if (!shouldPause && this.#recorder?.state === 'paused') this.#recorder.resume();
+    if (shouldPause) this.#video?.pause();
+    else this.#video?.resume();
   }
 }
 

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import type { FrameCopy } from './frame-pixels';
+import { VideoRecorder } from './video-recorder';
+
+const size = { codedWidth: 1280, codedHeight: 720 };
+const fail = (event: Event) => {
+  throw new Error(`Unexpected "${event.type}"`);
+};
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+function greyFrame(brightness: number): FrameCopy {
+  const { codedWidth, codedHeight } = size;
+  const layout = [{ offset: 0, stride: codedWidth * 4 }];
+  const data = new Uint8Array(codedWidth * codedHeight * 4).fill(brightness);
+  const timestamp = performance.now() * 1000;
+  return { data, init: { format: 'RGBX', ...size, timestamp, layout }, capturedAt: Date.now() };
+}
+
+/** The brightness of the video's last picture. */
+async function endOf(file: Blob | undefined): Promise<number | undefined> {
+  if (!file) throw new Error('There is no video.');
+  const video = document.createElement('video');
+  video.src = URL.createObjectURL(file);
+  await new Promise((resolve, reject) => {
+    video.addEventListener('error', () => reject(new Error(video.error?.message)));
+    video.addEventListener('loadeddata', () => (video.currentTime = 1e101));
+    video.addEventListener('seeked', resolve);
+  });
+  const context = new OffscreenCanvas(1, 1).getContext('2d');
+  context?.drawImage(video, 0, 0);
+  return context?.getImageData(0, 0, 1, 1).data[0];
+}
+
+test('a video contains its last frame, however soon it ends', async () => {
+  const video = new VideoRecorder([], fail);
+  for (const brightness of [40, 80, 120, 160, 200]) {
+    await video.add(greyFrame(brightness));
+    await pause(30);
+  }
+  await video.finish();
+  expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);
+});
+
+test('without a frame there is no video, and nothing to wait for', async () => {
+  const video = new VideoRecorder([], fail);
+  video.pause();
+  await video.add(greyFrame(40));
+  const startedAt = performance.now();
+  await video.finish();
+  expect(await video.result).toBeUndefined();
+  expect(performance.now() - startedAt).toBeLessThan(5000);
+});

@@ -1,0 +1,144 @@
+import { clamp } from '#model/clamp';
+import type { FrameCopy } from './frame-pixels';
+
+/** How often encoded data is handed over. */
+const sliceMs = 250;
+/** On an overloaded machine, the first frame alone can take ten seconds. */
+const drainTimeoutMs = 30_000;
+/**
+ * An encoder that has started and then delivers nothing for a while has nothing left. Its first frame takes longer
+ * than any other, and so shows how long that while is.
+ */
+const quietMs = { min: 500, max: 3000 };
+/** Between the frames that an encoder gets before it has started. */
+const minStartGapMs = 100;
+
+const clusterId = [0x1f, 0x43, 0xb6, 0x75];
+
+/**
+ * Encodes frames and sound into a WebM file.
+ *
+ * `MediaRecorder.stop` discards the frames that are still being encoded, and on a busy machine these can be all of a
+ * short video. `finish` waits for them.
+ */
+export class VideoRecorder {
+  /** The file, once the recorder has stopped for whatever reason; undefined if it contains nothing. */
+  readonly result: Promise<Blob | undefined>;
+  readonly #track = new MediaStreamTrackGenerator({ kind: 'video' });
+  readonly #writer = this.#track.writable.getWriter();
+  readonly #recorder: MediaRecorder;
+  readonly #chunks: Blob[] = [];
+  #isFinishing = false;
+  #firstFrameAt: number | undefined;
+  #lastFrameAt = 0;
+  /** When the first frame was encoded. */
+  #startedAt: number | undefined;
+  #lastChunkAt = 0;
+  /** The latest frame, if it came too early for an encoder that has not started. */
+  #heldFrame: VideoFrame | undefined;
+
+  constructor(sound: readonly MediaStreamTrack[], onError: (event: Event) => void) {
+    const stream = new MediaStream([this.#track, ...sound]);
+    this.#recorder = new MediaRecorder(stream, { mimeType: 'video/webm; codecs=vp9' });
+    // Chromium sends it with the first encoded frame, or when data is requested.
+    this.#recorder.addEventListener('start', () => {
+      if (!this.#isFinishing) this.#startedAt = performance.now();
+    });
+    this.#recorder.addEventListener('dataavailable', ({ data }) => {
+      if (!data.size) return;
+      this.#chunks.push(data);
+      this.#lastChunkAt = performance.now();
+      this.#startedAt ??= this.#lastChunkAt;
+    });
+    // A "stop" follows every error, and delivers what there is.
+    this.#recorder.addEventListener('error', onError);
+    this.result = new Promise((resolve) =>
+      this.#recorder.addEventListener('stop', () => resolve(this.#close()), { once: true }),
+    );
+    this.#recorder.start(sliceMs);
+  }
+
+  pause(): void {
+    if (this.#recorder.state === 'recording') this.#recorder.pause();
+  }
+
+  resume(): void {
+    if (this.#recorder.state === 'paused') this.#recorder.resume();
+  }
+
+  /** Ignores the frame while the video is paused. */
+  async add({ data, init }: FrameCopy): Promise<void> {
+    if (this.#recorder.state !== 'recording' || this.#isFinishing) return;
+    const frame = new VideoFrame(data, init);
+    this.#heldFrame?.close();
+    this.#heldFrame = undefined;
+    if (this.#isDue()) await this.#write(frame);
+    else this.#heldFrame = frame;
+  }
+
+  /** Takes no more frames, and stops once those it has are encoded. */
+  async finish(): Promise<void> {
+    if (this.#isFinishing) return;
+    this.#isFinishing = true;
+    try {
+      await this.#drain();
+    } finally {
+      if (this.#isActive()) this.#recorder.stop();
+    }
+  }
+
+  async #drain(): Promise<void> {
+    if (this.#heldFrame) {
+      this.resume();
+      await this.#write(this.#heldFrame);
+    }
+    const deadline = performance.now() + drainTimeoutMs;
+    while (this.#isActive() && !this.#isDrained() && performance.now() < deadline) {
+      this.#recorder.requestData();
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+  }
+
+  #isActive(): boolean {
+    return this.#recorder.state !== 'inactive';
+  }
+
+  /**
+   * An encoder that has not started keeps about ten frames and drops the others. Growing gaps spread these ten over
+   * the first seconds.
+   */
+  #isDue(): boolean {
+    if (this.#startedAt !== undefined || this.#firstFrameAt === undefined) return true;
+    const gapMs = Math.max(minStartGapMs, (this.#lastFrameAt - this.#firstFrameAt) / 2);
+    return performance.now() - this.#lastFrameAt >= gapMs;
+  }
+
+  async #write(frame: VideoFrame): Promise<void> {
+    this.#lastFrameAt = performance.now();
+    this.#firstFrameAt ??= this.#lastFrameAt;
+    await this.#writer.write(frame);
+  }
+
+  #isDrained(): boolean {
+    if (this.#firstFrameAt === undefined) return true;
+    if (this.#startedAt === undefined) return false;
+    const startMs = this.#startedAt - this.#firstFrameAt;
+    const idleMs = performance.now() - Math.max(this.#lastFrameAt, this.#lastChunkAt);
+    return idleMs > clamp(startMs, quietMs.min, quietMs.max);
+  }
+
+  async #close(): Promise<Blob | undefined> {
+    this.#track.stop();
+    this.#heldFrame?.close();
+    this.#heldFrame = undefined;
+    const file = new Blob(this.#chunks, { type: 'video/webm' });
+    const isPlayable = await hasCluster(file).catch(() => true);
+    return isPlayable ? file : undefined;
+  }
+}
+
+/** Frames and sound are in clusters. A file without one is only a header. */
+async function hasCluster(file: Blob): Promise<boolean> {
+  const start = await file.slice(0, 4096).bytes();
+  return start.some((_, at) => clusterId.every((byte, index) => start[at + index] === byte));
+}
