@@ -42,11 +42,7 @@ export function keepYouTubeSignedIn(): () => void {
 
 export async function signInToYouTube(): Promise<void> {
   try {
-    await connect(async () => {
-      const answer = await desktop.youtubeOauth2();
-      if (answer?.error) throw new Error(answer.error_description ?? answer.error);
-      return answer;
-    });
+    await connect(() => desktop.youtubeOauth2());
   } catch (error) {
     console.error('Error during signInToYouTube:', error);
     showAlert(currentTranslation().t('youtube.settings.signInFailed', messageOf(error)));
