@@ -31,8 +31,9 @@ export interface JobSpec<T> {
   /** Starts without its card. */
   readonly inBackground?: boolean;
   /**
-   * It works on a recording that exists nowhere else: closing and signing out ask first, and "Clear All" keeps its
-   * entry. If it fails with an action, that entry holds the recording from then on.
+   * It works on a recording that is lost with it: a cancel asks first, and "Clear All" keeps its entry. Closing and
+   * signing out ask too, unless a copy is on disk. If it fails with an action, that entry holds the recording from
+   * then on.
    */
   readonly holdsOnlyCopy?: boolean;
   run(job: Job): Promise<T>;
@@ -67,17 +68,17 @@ export async function runJob<T>(spec: JobSpec<T>): Promise<Outcome<T>> {
   if (ending.status !== 'cancelled') {
     const entry = finalEntry(spec, ending);
     endJob(id, entry);
-    if (ending.status === 'failed' && wasInFront && isOwnerPresent) showFailure(spec, entry);
+    if (ending.status === 'failed' && wasInFront && isOwnerPresent) showFailedTransfer(spec, entry);
   }
   return { ...ending, wasInFront, isOwnerPresent, notificationId: id };
 }
 
-/**
- * Without this, the card would close as after a success. A failed generation takes the view instead, and exports
- * report their failures themselves, in the background too.
- */
-function showFailure<T>({ title, display }: JobSpec<T>, entry: NotificationContent | undefined) {
-  if (entry && display.kind !== 'generation' && display.kind !== 'export')
+/** Without this, the card would close as after a success. Generations and exports show their failures themselves. */
+function showFailedTransfer<T>(
+  { title, display }: JobSpec<T>,
+  entry: NotificationContent | undefined,
+): void {
+  if (entry && display.kind === 'cloud')
     setError(entry.title, entry.message, { key: failureKey(title) });
 }
 
