@@ -23,8 +23,9 @@ export function ignoreSecondClicks(): () => void {
         first = { screen: currentScreen(), popover: target.closest('[popover]') };
       return;
     }
-    if (!first || (first.popover?.isConnected !== false && isSame(first.screen, currentScreen())))
-      return;
+    const hasChanged =
+      first && (first.popover?.isConnected === false || !isSame(first.screen, currentScreen()));
+    if (!hasChanged) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }

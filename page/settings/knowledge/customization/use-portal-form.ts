@@ -36,12 +36,11 @@ export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
   }
 
   async function handleFaviconUpload(file: File) {
-    const isPicture = await pictureSize(file).then(
-      () => true,
-      () => false,
-    );
-    if (!isPicture)
+    try {
+      await pictureSize(file);
+    } catch {
       return showAlert(currentTranslation().t('settings.layout.templates.errorImage'));
+    }
     try {
       const { uploadKBAsset } = await import('#page/outside/cloud/knowledge/files');
       const kbFavicon = await uploadKBAsset(kb.tenantId, file, 'favicon');
