@@ -12,7 +12,7 @@ interface SignInPage {
   readonly redirectUrl: string;
 }
 
-/** The provider could not be reached, so its window has been closed. The user needs to be told why. */
+/** The provider could not be reached, which the user needs to be told. */
 export class UnreachableError extends Error {}
 
 /**

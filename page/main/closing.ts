@@ -51,6 +51,7 @@ function otherLosses(): readonly TextKey[] {
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
+  // If a recording would be lost with its job, the question says so already.
   if (jobs.some((job) => !job.holdsOnlyCopy || !wouldLoseRecording()))
     losses.push('modals.confirmClose.workRunning');
   return losses;

@@ -27,7 +27,7 @@ export interface Source {
   readonly title: string;
   /** What "Download Original Video" saves. */
   readonly video: File | undefined;
-  /** It exists nowhere else: clearing its notification, closing and signing out ask first. */
+  /** It exists nowhere else, so the user is asked before it can be lost. */
   readonly isOnlyCopy: boolean;
   /** The network is probed before a run with AI. */
   readonly needsProbe: boolean;

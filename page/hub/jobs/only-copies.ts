@@ -1,4 +1,4 @@
-/** Recordings that exist only in a running job or in a notification, and are lost with it. */
+/** Recordings that are held by a running job or a notification, and lost if the user gives it up. */
 import { ask, closeModalWithKey } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -57,7 +57,7 @@ export async function confirmCancellingJob(job: RunningJob): Promise<boolean> {
   return answer === 'confirmed';
 }
 
-/** The recording waits for its user, but only as long as the program runs. */
+/** Without a copy on disk, the recording waits for its user only as long as the program runs. */
 export async function confirmSignOutWithRecordings(): Promise<boolean> {
   const { t } = currentTranslation();
   const answer = await ask({
