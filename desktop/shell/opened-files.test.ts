@@ -10,7 +10,7 @@ import { WebContents } from './testing/electron';
 
 vi.mock('electron', () => import('./testing/electron'));
 
-test('of a file that is longer than any string, the page gets enough to refuse it', async () => {
+test('the page gets only the beginning of a huge file, which is long enough to refuse it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'veldo-opened-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, 'huge.veld');

@@ -111,7 +111,7 @@ test.each([
   expect(trayEntries(state).map((e) => (e === 'separator' ? '-' : e.label))).toEqual(labels);
 });
 
-test('no window is a sheet of the main window on macOS, where it could not be closed', () => {
+test('a blocking window is not modal on macOS, where it would be a sheet without a close button', () => {
   const isModal = (platform: NodeJS.Platform) => blockingMainWindow(platform).modal;
   expect([isModal('win32'), isModal('linux'), isModal('darwin')]).toEqual([true, true, false]);
 });

@@ -201,7 +201,7 @@ test('recording window: edits survive a render with equal records, and Next asks
   expect(localStorage.getItem('veldo-editor-tool-options')).toContain('"hasShadow":true');
 });
 
-test('the resize dialog: what is typed after clearing a field replaces the 1 that stands in for nothing', async () => {
+test('the resize dialog: a cleared field shows 1, which the next digit replaces', async () => {
   await open();
   await loaded();
   await button('Resize Image').click();

@@ -38,7 +38,7 @@ test('a reloaded guide is parsed again only if its texts have changed', () => {
   expect(search.find([edited], 'save')).toEqual([]);
 });
 
-test('what one query found or missed decides neither another query nor the same one after an edit', () => {
+test('a result is reused only for queries that it decides, and never after an edit', () => {
   const search = new GuideSearch(stripTags);
   const counts = ['opex', 'opexx', 'open', 'ope', 'pen p', 'print'].map(
     (query) => search.find([guide], query).length,

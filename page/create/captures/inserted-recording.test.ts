@@ -107,7 +107,7 @@ test.each([
   expect(created?.videoNames).toEqual(['Video 1']);
 });
 
-test('the focus that was chosen for the recording is applied to its own pictures alone', async () => {
+test('"Focus on click" is applied to the pictures of the inserted recording, and to no others', async () => {
   const centre = { x: 0.5, y: 0.5 };
   vi.mocked(applyFocusToFrame).mockImplementation(async (previous) => {
     const frame = { ...previous, sourceImage: new Blob(['focused']), isFocused: true };
