@@ -4,8 +4,8 @@ export function documentFileName(title: string, extension: string): string {
 }
 
 /**
- * A title as the name of a web page. Letters of other scripts stay: all titles of one length would share a name, and
- * one export would replace another.
+ * A title as the name of a web page, in which only letters of other scripts are not ASCII. Were they replaced too,
+ * titles of equal length would share a name, and one export would overwrite another.
  */
 export function pageFileName(title: string, ending: string): string {
   return title.replaceAll(/(?![a-zA-Z\d])(\p{Script=Latin}|[^\p{L}\p{M}])/gu, '_') + ending;

@@ -129,7 +129,7 @@ interface MenuItemProps {
   readonly danger?: boolean;
   readonly disabled?: boolean;
   readonly busy?: boolean;
-  /** The keyboard shortcut to display, e.g. `Ctrl + D`. */
+  /** Shown at the end of the row: the keyboard shortcut, e.g. `Ctrl + D`, or a mark. */
   readonly shortcut?: string;
   readonly title?: string;
   readonly children: ReactNode;
