@@ -31,10 +31,15 @@ export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
   ]);
   const types = body.steps.map((step) => step.type).filter((type) => type in stepTypeStyles);
   const [fonts, icons] = await Promise.all([
-    loadFonts(input.language, JSON.stringify([frame, body])),
+    loadFonts(input.language, textOf([frame, body])),
     prepareEach(types, prepareIcon),
   ]);
   return write({ ...frame, ...body, fonts, icons });
+}
+
+/** Leaves out the addresses of pictures: a pasted one holds the whole file, and reading that would freeze the page. */
+function textOf(content: object): string {
+  return JSON.stringify(content, (key, value: unknown) => (key === 'src' ? undefined : value));
 }
 
 function prepareIcon(type: StepType): Prepared {
