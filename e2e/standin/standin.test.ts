@@ -497,6 +497,23 @@ test('a page that crashes is reported, and a reload brings it back', async () =>
   expect(await nextNote()).toEqual('loaded');
 });
 
+test('after its end a window answers nothing but that', async () => {
+  const answers = await desktop(({ BrowserWindow }) => {
+    const window = new BrowserWindow({ show: false });
+    window.destroy();
+    const uses = [() => window.isMinimized(), () => window.webContents, () => window.show()];
+    const errors = uses.map((use) => {
+      try {
+        return use();
+      } catch (error) {
+        return String(error);
+      }
+    });
+    return [window.isDestroyed(), ...new Set(errors)];
+  });
+  expect(answers).toEqual([true, 'TypeError: Object has been destroyed']);
+});
+
 test('a window whose page never responds can be destroyed', async () => {
   await desktop(async ({ BrowserWindow }) => {
     const window = new BrowserWindow();

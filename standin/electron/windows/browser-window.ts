@@ -33,7 +33,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   }
 
   static fromWebContents(contents: unknown) {
-    return [...windows].find((window) => window.webContents === contents) ?? null;
+    return [...windows].find((window) => window.#contents === contents) ?? null;
   }
 
   static fromId(id: number) {
@@ -45,8 +45,8 @@ export class BrowserWindow extends EventEmitter implements Host {
   }
 
   readonly id = ++lastId;
-  readonly webContents: WebContents;
 
+  readonly #contents: WebContents;
   readonly #options: BrowserWindowConstructorOptions;
   readonly #parent: BrowserWindow | undefined;
   readonly #states = new Set<string>();
@@ -81,14 +81,19 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (options.modal) this.#states.add(modal);
     this.#bounds = initialBounds(options);
     this.#reported = this.#bounds;
-    this.webContents = new WebContents(this, options.webPreferences);
-    this.webContents.on('page-title-updated', (...values) =>
+    this.#contents = new WebContents(this, options.webPreferences);
+    this.#contents.on('page-title-updated', (...values) =>
       this.emit('page-title-updated', ...values),
     );
     windows.add(this);
     this.#queue = this.#open(open);
     this.#queue.catch((error: unknown) => console.error('A window could not be opened:', error));
     if (options.show !== false) this.show();
+  }
+
+  get webContents(): WebContents {
+    if (this.#destroyed) throw destroyedError();
+    return this.#contents;
   }
 
   async #open(open: () => Promise<BrowserTab>) {
@@ -101,12 +106,12 @@ export class BrowserWindow extends EventEmitter implements Host {
       if (target.targetId !== tab.targetId) return;
       unsubscribe();
       this.#removed = true;
-      this.webContents.forget();
+      this.#contents.forget();
       this.#gone();
     });
     const { width, height } = this.#bounds;
     const viewport = this.#options.webPreferences?.offscreen ? { width, height } : undefined;
-    [this.#xid] = await Promise.all([tab.xid, this.webContents.attach(tab, viewport)]);
+    [this.#xid] = await Promise.all([tab.xid, this.#contents.attach(tab, viewport)]);
     await this.#withdraw();
     const { frame, transparent, focusable, modal: isModal } = this.#options;
     if (frame === false || transparent) {
@@ -135,7 +140,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   async #watchForHangs() {
     while (!this.#destroyed) {
-      const responds = this.webContents.responds().then(() => true);
+      const responds = this.#contents.responds().then(() => true);
       const hangs = sleep(hangTimeoutMs, false, { ref: false });
       if (!(await Promise.race([responds, hangs])) && !this.#destroyed) {
         this.emit('unresponsive');
@@ -148,7 +153,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   /** Queues a window change, so that changes apply in call order. */
   #enqueue(change: () => void | Promise<unknown>) {
-    if (this.#destroyed) throw new TypeError('Object has been destroyed');
+    if (this.#destroyed) throw destroyedError();
     const before = this.#queue;
     this.#queue = (async () => {
       await before;
@@ -220,7 +225,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#enqueue(async () => {
       const { x11 } = runtime();
       if (!wasVisible) {
-        if (this.#options.transparent) await applyBackdrop(this.webContents, this.#bounds);
+        if (this.#options.transparent) await applyBackdrop(this.#contents, this.#bounds);
         const states = [...this.#states].filter((state) => state !== minimized);
         const atoms = await Promise.all(states.map((state) => x11.atom(state)));
         await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
@@ -430,19 +435,19 @@ export class BrowserWindow extends EventEmitter implements Host {
   // Miscellaneous
 
   loadURL(url: string, options?: LoadURLOptions) {
-    return this.webContents.loadURL(url, options);
+    return this.#contents.loadURL(url, options);
   }
 
   loadFile(path: string) {
-    return this.webContents.loadFile(path);
+    return this.#contents.loadFile(path);
   }
 
   reload() {
-    this.webContents.reload();
+    this.#contents.reload();
   }
 
   getTitle() {
-    return this.webContents.getTitle();
+    return this.#contents.getTitle();
   }
 
   getParentWindow() {
@@ -493,7 +498,7 @@ export class BrowserWindow extends EventEmitter implements Host {
       await sleep(200, undefined, { ref: false });
       // A script stuck in a loop keeps the page, and so the window, alive.
       while (this.#browserWindowId && !this.#removed) {
-        this.webContents.target?.send('Runtime.terminateExecution').catch(() => {});
+        this.#contents.target?.send('Runtime.terminateExecution').catch(() => {});
         await sleep(100, undefined, { ref: false });
       }
     };
@@ -510,7 +515,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   #gone() {
     if (this.#destroyed) return;
     this.#destroyed = true;
-    this.webContents.end();
+    this.#contents.end();
     windows.delete(this);
     runtime().x11.unwatch(this.#xid);
     if (this.isModal() && this.#parent && !this.#parent.isDestroyed())
@@ -518,6 +523,12 @@ export class BrowserWindow extends EventEmitter implements Host {
         ?.send('Input.setIgnoreInputEvents', { ignore: false })
         .catch(() => {});
     for (const child of this.getChildWindows()) child.destroy();
+    for (const name of endingMethods())
+      Object.defineProperty(this, name, {
+        value: () => {
+          throw destroyedError();
+        },
+      });
     queueMicrotask(() => {
       this.emit('closed');
       windowEvents.emit('closed');
@@ -533,6 +544,16 @@ export class BrowserWindow extends EventEmitter implements Host {
     before?.emit('blur');
     now?.emit('focus');
   }
+}
+
+const destroyedError = () => new TypeError('Object has been destroyed');
+
+/** The methods that throw once a window is destroyed. */
+function endingMethods(): string[] {
+  const lasting = new Set(['constructor', 'isDestroyed', 'mayClose', 'painted']);
+  return Object.entries(Object.getOwnPropertyDescriptors(BrowserWindow.prototype))
+    .filter(([name, { value }]) => typeof value === 'function' && !lasting.has(name))
+    .map(([name]) => name);
 }
 
 let watchesFocus = false;
