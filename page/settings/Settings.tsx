@@ -46,7 +46,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   return (
     <Modal
       aria-labelledby={titleId}
-      scrimClassName="grid-cols-1 grid-rows-1 overflow-hidden p-0 backdrop-filter-none"
+      scrimClassName="grid-cols-1 grid-rows-1 overflow-hidden p-0"
       className="flex h-full max-w-none flex-col overflow-hidden rounded-none border-0 bg-page p-0"
       onClose={close}
     >

@@ -16,7 +16,7 @@ export function ExitQuestion({ onStay, onExit }: ExitQuestionProps) {
       role="alertdialog"
       aria-labelledby={`${id}-title`}
       aria-describedby={`${id}-message`}
-      scrimClassName="pointer-events-auto top-0 bg-black/40 backdrop-filter-none"
+      scrimClassName="pointer-events-auto top-0 bg-black/40"
       className="tutorial-exit w-[360px] max-w-[90vw] overflow-hidden p-0 text-center"
       onClose={onStay}
     >
