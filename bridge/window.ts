@@ -10,6 +10,8 @@ export const windowChannels = {
   closeWindow: oneWay('close-window'),
   onWindowMaximizedStateChanged: event<[maximized: boolean]>('window-maximized-state-changed'),
   onWindowCloseRequest: event('on-window-close-request', 'main', 'recorder'),
+  /** Windows is shutting down, and will end the program without a close request. */
+  onSessionEnd: event('session-end'),
   forceWindowClose: oneWay('force-window-close'),
   /** The user answered a close request by staying. */
   cancelWindowClose: oneWay('cancel-window-close'),

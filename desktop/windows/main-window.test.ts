@@ -60,6 +60,13 @@ test.each([
   await vi.waitFor(() => expect(open()).toEqual(after));
 });
 
+test('the page is told that Windows is shutting down, and may save', () => {
+  const { window, page, questions, open } = start('win32');
+  window.emit('query-session-end');
+  expect(page.sent.map(([name]) => name)).toContain('session-end');
+  expect([questions(), open()]).toEqual([[], all]);
+});
+
 test('a page that never subscribed, or is dead, closes without confirmation', () => {
   const first = start('linux');
   first.window.close();

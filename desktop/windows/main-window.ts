@@ -58,6 +58,8 @@ export function createMainWindow(): BrowserWindow {
   window.on('closed', () => {
     if (current === window) current = undefined;
   });
+  // Only on Windows. There is no time for a question.
+  window.on('query-session-end', () => send('onSessionEnd', window));
   offerPageRecovery(window, closeWithoutPage);
   window
     .loadURL(address)

@@ -1,5 +1,6 @@
 import { receiveRecordings } from '#page/create/recording/arrival';
 import { watchDriveFolder } from '#page/guides/drive/list';
+import { releaseGuide } from '#page/guides/open-guide';
 import { watchPublication } from '#page/guides/publication';
 import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
@@ -53,6 +54,7 @@ export function start(): void {
   void loadSavedMusic();
   receiveRecordings();
   desktop.onWindowCloseRequest(() => void handleCloseRequest());
+  desktop.onSessionEnd(() => void releaseGuide({ unsavedEdits: 'save' }));
   importOpenedFiles();
   removePrivateFiles().catch((error) => console.error('Could not remove old private files', error));
   void sweepMedia();
