@@ -1,5 +1,21 @@
 import { createContext, encodeCanvas } from './canvas';
 
+const FIRST_PICTURE_MS = 5000;
+
+/** Chromium can report "seeked" a few milliseconds before the video's first picture is usable. */
+export async function copyPicture(video: HTMLVideoElement): Promise<ImageBitmap> {
+  const deadline = performance.now() + FIRST_PICTURE_MS;
+  for (;;) {
+    try {
+      return await createImageBitmap(video);
+    } catch (error) {
+      const isEarly = error instanceof DOMException && error.name === 'InvalidStateError';
+      if (!isEarly || performance.now() > deadline) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+}
+
 /** Encodes the frame that a video shows as a PNG, at its own size divided by `scaleFactor`. */
 export async function captureVideoFrame(video: HTMLVideoElement, scaleFactor = 1): Promise<Blob> {
   // A seek under way would leave the picture empty, or at the old position.

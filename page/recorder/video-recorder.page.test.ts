@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { copyPicture } from '#page/drawing/video-frame';
 import type { FrameCopy } from './frame-pixels';
 import { VideoRecorder } from './video-recorder';
 
@@ -27,7 +28,7 @@ async function endOf(file: Blob | undefined): Promise<number | undefined> {
     video.addEventListener('seeked', resolve);
   });
   const context = new OffscreenCanvas(1, 1).getContext('2d');
-  context?.drawImage(video, 0, 0);
+  context?.drawImage(await copyPicture(video), 0, 0);
   return context?.getImageData(0, 0, 1, 1).data[0];
 }
 

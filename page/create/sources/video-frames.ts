@@ -1,6 +1,7 @@
 /** Takes pictures of a video at even times. */
 import type { Size } from '#model/geometry';
 import { encodeBitmap } from '#page/drawing/pictures';
+import { copyPicture } from '#page/drawing/video-frame';
 
 export interface ExtractedFrames extends Size {
   /** PNG pictures of the video's own size. */
@@ -10,7 +11,6 @@ export interface ExtractedFrames extends Size {
 const TIMEOUT_MS = 120_000;
 const MIN_INTERVAL_SECONDS = 0.1;
 const PAST_ANY_END = 1e101;
-const FIRST_PICTURE_MS = 5000;
 
 const TIMED_OUT =
   'Se agotó el tiempo de espera al procesar el video. El archivo puede ser demasiado grande o estar corrupto.';
@@ -75,20 +75,6 @@ async function takeFrames(
     frames.push(frame);
   }
   return { frames: await Promise.all(frames), width, height };
-}
-
-/** Chromium can report "seeked" a few milliseconds before the video's first picture is usable. */
-async function copyPicture(video: HTMLVideoElement): Promise<ImageBitmap> {
-  const deadline = performance.now() + FIRST_PICTURE_MS;
-  for (;;) {
-    try {
-      return await createImageBitmap(video);
-    } catch (error) {
-      const isEarly = error instanceof DOMException && error.name === 'InvalidStateError';
-      if (!isEarly || performance.now() > deadline) throw error;
-    }
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
 }
 
 function seek(video: HTMLVideoElement, time: number, signal: AbortSignal): Promise<void> {
