@@ -61,6 +61,7 @@ async function save(template: ExportTemplate): Promise<void> {
   useDesigner.setState({ saveState: 'saving' });
   const record = { ...withoutSharing(template), modifiedAt: new Date().toISOString() };
   const isSaved = await succeeds(updateTemplate(user.uid, record));
+  if (currentSession().user?.uid !== user.uid) return;
   if (draftOf(template.id) === template) drafts.delete(template.id);
 
   if (isSaved) clearSuccess();

@@ -15,7 +15,7 @@ import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import '#page/ui/theme.css';
 import { Settings } from '../Settings';
-import { saveNow } from './autosave';
+import { forgetFailures, saveNow } from './autosave';
 import { chooseTemplate, editCover, editTemplate, uploadLogo } from './designer';
 import { useDesigner } from './state';
 import { confirmAndDeleteTemplate, createTemplate, setGlobalDefault } from './template-actions';
@@ -118,6 +118,19 @@ test('a run of failed saves is reported once; offline, a waiting write counts as
   await enableNetwork(getFirestoreDb());
   expect(await save('d', true)).toBe('Error saving changes.');
 }, 20_000);
+
+test('a save that fails after its user has signed out is not reported to the next one', async () => {
+  forgetFailures();
+  const { id } = await create();
+  const { promise, reject } = Promise.withResolvers<void>();
+  vi.mocked(store.updateTemplate).mockReturnValueOnce(promise);
+  editTemplate(id, { name: 'Late' });
+  saveNow();
+  await logoutUser();
+  reject(new Error('refused'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(currentModal()).toBeUndefined();
+});
 
 test('there is never a second default, after a failed switch or a later autosave', async () => {
   const [first, second] = [await create(), await create()];
