@@ -5,6 +5,7 @@
 import { retryAction } from '#page/hub/jobs/actions';
 import {
   addNotification,
+  onNotificationRemoved,
   pulseBell,
   removeNotification,
   updateNotification,
@@ -31,7 +32,7 @@ export interface Source {
   readonly isOnlyCopy: boolean;
   /** The network is probed before a run with AI. */
   readonly needsProbe: boolean;
-  /** Called when it has become a guide, or was given up. */
+  /** Called when it has become a guide, and when the user gives it up. */
   readonly onSettled?: () => void;
   /** Runs one job, which must start before the first `await`, and whose failure must leave an action. */
   run(attempt: Attempt): Promise<Outcome<unknown> | undefined>;
@@ -68,6 +69,7 @@ class Attempts {
   #canStart = true;
   #entryId: string | undefined;
   #stopWaitingForNetwork: (() => void) | undefined;
+  #stopWatchingEntry: (() => void) | undefined;
 
   constructor(source: Source) {
     this.#source = source;
@@ -77,6 +79,7 @@ class Attempts {
     if (!this.#canStart) return;
     this.#canStart = false;
     this.#stopWaitingForNetwork?.();
+    this.#stopWatchingEntry?.();
     const { userId, title, needsProbe } = this.#source;
     this.#hold({ status: 'processing', title, message: note });
 
@@ -85,9 +88,9 @@ class Attempts {
     await waitForUser(userId);
     const answer = await askWhileOffline();
     if (answer === 'cancelled') return this.#run(true);
-    this.#canStart = true;
     if (answer === 'confirmed') this.#queue();
     else this.#keepForRetry();
+    this.#allowStart();
     pulseBell();
   }
 
@@ -105,10 +108,20 @@ class Attempts {
       },
     });
     this.#entryId = outcome?.notificationId;
-    this.#canStart = !outcome || outcome.status === 'failed';
-    if (!this.#canStart) this.#source.onSettled?.();
+    if (outcome && outcome.status !== 'failed') return this.#source.onSettled?.();
+    this.#allowStart();
     // The user signed out in the very moment before the job would have started.
     if (!outcome) await this.start({ withoutAi, skipProbe: true });
+  }
+
+  /** Lets the source start again, until the user gives it up by clearing its notification. */
+  #allowStart(): void {
+    this.#canStart = true;
+    if (!this.#entryId) return;
+    this.#stopWatchingEntry = onNotificationRemoved(this.#entryId, () => {
+      this.#stopWaitingForNetwork?.();
+      this.#source.onSettled?.();
+    });
   }
 
   #queue(): void {
@@ -119,11 +132,9 @@ class Attempts {
       message: t('offline.queuedNotificationMessage'),
       action: retryAction(() => this.start({ withoutAi: false })),
     });
-    this.#stopWaitingForNetwork = onNetworkReturn(() => {
-      // Clearing its notification gives the source up.
-      if (!this.#isHeld()) this.#stopWaitingForNetwork?.();
-      else void this.start({ withoutAi: false, note: t('offline.reconnectedMessage') });
-    });
+    this.#stopWaitingForNetwork = onNetworkReturn(
+      () => void this.start({ withoutAi: false, note: t('offline.reconnectedMessage') }),
+    );
   }
 
   #keepForRetry(): void {

@@ -1,6 +1,10 @@
 import type { FinishedRecording, RecordingMessage } from '#model/capture/records';
 import { retryAction } from '#page/hub/jobs/actions';
-import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
+import {
+  addNotification,
+  onNotificationRemoved,
+  removeNotification,
+} from '#page/hub/jobs/notifications';
 import { setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
@@ -9,13 +13,13 @@ import { fromMessage } from '#page/recorder/recording-message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { runIntermediateRecordingGeneration } from '../captures/inserted-recording';
 import { runGuideGeneration } from './guide-from-recording';
-import { dropCopy, keepCopy, maintainCopies } from './safe-copies';
+import { dropCopy, keepCopy, recoverCopies } from './safe-copies';
 
 /** Subscribes to finished recordings for the lifetime of the page, whoever is signed in. */
 export function receiveRecordings(): void {
   desktop.onProcessRecording(receive);
   desktop.onProcessIntermediateRecording(receive);
-  maintainCopies(offerRecovered);
+  recoverCopies(offerRecovered);
 }
 
 function receive(message: RecordingMessage): void {
@@ -41,6 +45,7 @@ function offerRecovered({ id, recording }: StoredRecording): void {
       message: t('offline.keptMessage'),
       holdsOnlyCopy: true,
       action: retryAction(() => {
+        stopWatchingEntry();
         removeNotification(entryId);
         if (currentHub().topNotification?.message === message) setTopNotification(undefined);
         makeGuide(recording, id);
@@ -48,5 +53,6 @@ function offerRecovered({ id, recording }: StoredRecording): void {
     },
     recording.userId,
   );
+  const stopWatchingEntry = onNotificationRemoved(entryId, () => void dropCopy(id));
   setTopNotification({ message, type: 'info', persistent: true });
 }

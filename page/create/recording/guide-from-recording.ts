@@ -69,6 +69,7 @@ async function generateWithoutClicks(
       onSettled,
     });
   }
+  onSettled?.();
   await waitForUser(userId);
   const { t } = currentTranslation();
   setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));

@@ -8,22 +8,22 @@ vi.mock('#page/outside/recording-database', () => ({
   removeRecording: async (id: string) => void disk.delete(id),
 }));
 
-import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
+import { addNotification } from '#page/hub/jobs/notifications';
 import { changeHub, initialHub } from '#page/hub/store';
 import { type StoredRecording, writeRecording } from '#page/outside/recording-database';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { sampleRecording } from '../testing/sample-recording';
-import { keepCopy, maintainCopies, wouldLoseRecording } from './safe-copies';
+import { keepCopy, recoverCopies, wouldLoseRecording } from './safe-copies';
 
 const onFound = vi.fn<(found: StoredRecording) => void>();
-maintainCopies(onFound);
+recoverCopies(onFound);
 
-const nextCheck = () => new Promise((resolve) => setTimeout(resolve, 5));
+const nextTask = () => new Promise((resolve) => setTimeout(resolve, 5));
 const hold = () => addNotification({ title: 'Waiting', holdsOnlyCopy: true }, 'anna');
 
 beforeEach(async () => {
   changeHub(initialHub);
-  await nextCheck();
+  await nextTask();
   disk.clear();
   onFound.mockClear();
 });
@@ -33,30 +33,18 @@ function showLibraryOf(name: string): void {
   changeHub({ isFullyAuthenticated: true, view: 'library', isDataLoadedForCurrentUser: true });
 }
 
-test('a copy stays while one notification takes over from another, and goes with the last', async () => {
-  keepCopy(sampleRecording());
-  const first = hold();
-  await nextCheck();
-  removeNotification(first);
-  const second = hold();
-  await nextCheck();
-  expect(disk.size).toBe(1);
-  removeNotification(second);
-  await vi.waitUntil(() => disk.size === 0);
-});
-
 test('the end of the program loses a recording only while it has no copy', async () => {
   hold();
   expect(wouldLoseRecording()).toBe(true);
   keepCopy(sampleRecording());
   expect(wouldLoseRecording('anna')).toBe(true);
-  await nextCheck();
+  await nextTask();
   expect(wouldLoseRecording('anna')).toBe(false);
 
   vi.spyOn(console, 'error').mockReturnValueOnce();
   vi.mocked(writeRecording).mockRejectedValueOnce(new Error('Disk full'));
   keepCopy(sampleRecording());
-  await nextCheck();
+  await nextTask();
   expect(wouldLoseRecording('anna')).toBe(true);
   expect(wouldLoseRecording('ben')).toBe(false);
 });
@@ -64,14 +52,14 @@ test('the end of the program loses a recording only while it has no copy', async
 test('a recording of an earlier run is offered once, to its own user', async () => {
   disk.set('lost', { id: 'lost', recording: sampleRecording() });
   showLibraryOf('ben');
-  await nextCheck();
+  await nextTask();
   expect(onFound).not.toHaveBeenCalled();
 
   onFound.mockImplementation(() => void hold());
   for (let time = 0; time < 2; time++) {
     changeHub({ isDataLoadedForCurrentUser: false });
     showLibraryOf('anna');
-    await nextCheck();
+    await nextTask();
   }
   expect(onFound).toHaveBeenCalledOnce();
   expect(disk.size).toBe(1);

@@ -52,27 +52,13 @@ export async function dropCopy(id: string): Promise<void> {
 }
 
 /** Calls back for each recording that an earlier run has left, once its user's library shows. */
-export function maintainCopies(onFound: (found: StoredRecording) => void): void {
-  let isCheckDue = false;
+export function recoverCopies(onFound: (found: StoredRecording) => void): void {
   onHubChange((hub, before) => {
-    if (hub.isDataLoadedForCurrentUser && !before.isDataLoadedForCurrentUser) {
-      findCopies(onFound).catch((cause: unknown) =>
-        console.error('Recordings could not be recovered', cause),
-      );
-    }
-    if (held.size === 0 || isCheckDue) return;
-    isCheckDue = true;
-    // Between a notification and the job that follows it, nothing holds the recording for a moment.
-    setTimeout(() => {
-      isCheckDue = false;
-      dropDiscarded();
-    });
+    if (!hub.isDataLoadedForCurrentUser || before.isDataLoadedForCurrentUser) return;
+    findCopies(onFound).catch((cause: unknown) =>
+      console.error('Recordings could not be recovered', cause),
+    );
   });
-}
-
-/** The user can give recordings up by clearing the notifications. */
-function dropDiscarded(): void {
-  for (const [id, { userId }] of held) if (!holdsOnlyCopy(userId)) void dropCopy(id);
 }
 
 async function findCopies(onFound: (found: StoredRecording) => void): Promise<void> {

@@ -1,6 +1,6 @@
 /** The list under the bell. Entries outlive a sign-out, and show only to the user they belong to. */
 import { currentSession } from '#page/session/session';
-import { changeHub, currentHub } from '../store';
+import { changeHub, currentHub, onHubChange } from '../store';
 import type { AppNotification, NotificationContent } from './state';
 
 /** Puts an entry first in the list and returns its id. After an `await`, pass the user whose work it tells of. */
@@ -37,6 +37,16 @@ export function updateNotification(id: string, change: Partial<NotificationConte
 
 export function removeNotification(id: string): void {
   changeHub({ notifications: currentHub().notifications.filter((entry) => entry.id !== id) });
+}
+
+/** Calls back once the entry has left the list, for whatever reason. Returns the unsubscribe function. */
+export function onNotificationRemoved(id: string, callback: () => void): () => void {
+  const unsubscribe = onHubChange(({ notifications }) => {
+    if (notifications.some((entry) => entry.id === id)) return;
+    unsubscribe();
+    callback();
+  });
+  return unsubscribe;
 }
 
 /** The entries of the signed-in user, newest first. */
