@@ -160,6 +160,19 @@ test.each([
   },
 );
 
+test('the message about a failed insertion stays while another recording goes in or fails', async () => {
+  const errors = () => currentHub().topErrors.length;
+  const request = vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Offline'));
+  await insert(1);
+  await insert(1);
+  expect(errors()).toBe(1);
+
+  request.mockRejectedValueOnce(new Error('Offline'));
+  await insert(1);
+  await currentHub().notifications[0]?.action?.run();
+  expect(errors()).toBe(1);
+});
+
 function failNextSave(): void {
   changeOpenGuide((guide) => ({ ...guide, title: 'Changed' }));
   disk.work = vi.fn(async () => undefined).mockRejectedValueOnce(new Error('Disk full'));

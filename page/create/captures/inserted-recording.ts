@@ -33,6 +33,7 @@ export function runIntermediateRecordingGeneration(
   onSettled?: () => void,
 ): Promise<void> {
   const { t } = currentTranslation();
+  const errorKey = crypto.randomUUID();
   return generateFrom({
     userId: recording.userId,
     title: t('notifications.generatingIntermediateTitle', titleOf(place)),
@@ -41,16 +42,14 @@ export function runIntermediateRecordingGeneration(
     needsProbe: false,
     onSettled,
     async run(attempt) {
-      dismissError(errorKeyOf(place));
+      dismissError(errorKey);
       const source = attempt.withoutAi ? withoutAi(recording) : recording;
-      const outcome = await runInsertion(source, place, attempt.recovery);
+      const outcome = await runInsertion(source, place, errorKey, attempt.recovery);
       const { file, clickFrames } = recording.result;
       if (outcome.status === 'completed' && outcome.isOwnerPresent && !file && !clickFrames.length)
         setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));
       if (outcome.status === 'failed' && outcome.isOwnerPresent) {
-        setError(t('notifications.insertionFailed', titleOf(place)), '', {
-          key: errorKeyOf(place),
-        });
+        setError(t('notifications.insertionFailed', titleOf(place)), '', { key: errorKey });
       }
       return outcome;
     },
@@ -60,6 +59,7 @@ export function runIntermediateRecordingGeneration(
 async function runInsertion(
   recording: FinishedRecording,
   place: RecordingPlace,
+  errorKey: string,
   recovery: Recovery,
 ): Promise<Outcome<Guide>> {
   const { t } = currentTranslation();
@@ -95,7 +95,7 @@ async function runInsertion(
         action: {
           kind: 'open',
           run() {
-            dismissError(errorKeyOf(place));
+            dismissError(errorKey);
             return showFailure(failure);
           },
         },
@@ -193,10 +193,6 @@ function viaGuide(recovery: Recovery, { guideId: id }: RecordingPlace): Recovery
     onRetry: () => void leaveErrorView(recovery.onRetry),
     onCreateGuideNoVideo: () => void leaveErrorView(recovery.onCreateGuideNoVideo),
   };
-}
-
-function errorKeyOf({ guideId }: RecordingPlace): string {
-  return `insertion-${guideId}`;
 }
 
 function titleOf({ guideId }: RecordingPlace): string {
