@@ -3,6 +3,9 @@ import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
 
+/** Older guides have them: new lists used to be stored inside a paragraph. */
+const EMPTY_BESIDE_LIST = 'p:empty:has(+ ul, + ol), :is(ul, ol) + p:empty';
+
 /**
  * The editable element with its selection. Content is changed through the browser's editing
  * commands, because a direct DOM change cannot be undone and corrupts the undo history before it.
@@ -35,6 +38,7 @@ export class EditingArea {
     this.#knownHtml = html;
     this.#remembered = undefined;
     this.element.innerHTML = sanitizeHtml(html);
+    for (const paragraph of this.element.querySelectorAll(EMPTY_BESIDE_LIST)) paragraph.remove();
   }
 
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */

@@ -1,15 +1,18 @@
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
 const PLACEHOLDER = crypto.randomUUID();
+const BLOCKS = 'ul, ol, p';
 
 /** Images that are copied here do not load. */
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML`, fast enough for every key press. The browser takes 10 ms for each
- * megabyte of an embedded image, so these are left out and spliced in afterwards.
+ * Returns `element.innerHTML` with its lists outside paragraphs, fast enough for every key press. The browser takes
+ * 10 ms for each megabyte of an embedded image, so these are left out and spliced in afterwards.
  */
 export function serializeContent(element: Element): string {
   const copy = inertDocument.importNode(element, true);
+  for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`))
+    splitAroundBlocks(paragraph);
   const sources: string[] = [];
   for (const image of copy.querySelectorAll('img')) {
     const source = image.getAttribute('src');
@@ -21,4 +24,22 @@ export function serializeContent(element: Element): string {
   return copy.innerHTML
     .split(PLACEHOLDER)
     .reduce((html, part, index) => html + part + (sources[index] ?? ''), '');
+}
+
+/**
+ * The browser's list command leaves a new list inside its paragraph. HTML cannot express that: when it is parsed, an
+ * empty paragraph appears before the list and another after it.
+ */
+function splitAroundBlocks(paragraph: Element): void {
+  let part: Node | undefined;
+  for (let child = paragraph.firstChild; child; child = paragraph.firstChild) {
+    if (child instanceof Element && child.matches(BLOCKS)) {
+      paragraph.before(child);
+      part = undefined;
+    } else {
+      if (!part) paragraph.before((part = paragraph.cloneNode()));
+      part.appendChild(child);
+    }
+  }
+  paragraph.remove();
 }

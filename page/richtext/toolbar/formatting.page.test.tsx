@@ -11,6 +11,21 @@ test('typing keeps the caret in a new list, whose HTML would change if parsed ag
   expect(editor.reported()).toContain('<ul><li>onabe</li></ul>');
 });
 
+test('a new list and the text written after it are stored beside the paragraphs, not inside one', async () => {
+  const editor = await openEditor('<p>one</p><p>two<br>three</p><p>four</p>');
+  editor.caretAfter('three');
+  await editor.press('Bulleted list');
+  await userEvent.keyboard('{End}{Enter}{Enter}after');
+  const html = '<p>one</p><p>two<br></p><ul><li>three</li></ul><p>after</p><p>four</p>';
+  expect(editor.reported()).toBe(html);
+});
+
+test('a list that was stored inside a paragraph opens without the empty ones around it', async () => {
+  const editor = await openEditor('<p>one</p><p><ul><li>two</li></ul></p><p><br></p>');
+  expect(editor.element.innerHTML).toBe('<p>one</p><ul><li>two</li></ul><p><br></p>');
+  expect(editor.onChange).not.toHaveBeenCalled();
+});
+
 test('Enter makes paragraphs, and another value replaces the content, sanitized', async () => {
   const editor = await openEditor('');
   await userEvent.type(editor.element, 'a{Enter}b');
