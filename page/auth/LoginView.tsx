@@ -1,7 +1,6 @@
-import { useId } from 'react';
 import { Button } from '#page/ui/controls/Button';
 import { Checkbox } from '#page/ui/controls/choices';
-import { TextInput } from '#page/ui/controls/Field';
+import { Field, TextInput } from '#page/ui/controls/Field';
 import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Form, Heading, Submit, type AuthViewProps } from './parts';
 
@@ -47,18 +46,17 @@ export function LoginView({ form }: AuthViewProps) {
 /** The link is shown next to the label, but follows the field in tab order. */
 function PasswordField({ form }: AuthViewProps) {
   const { t } = useTranslation();
-  const id = useId();
   return (
-    <div className="field relative">
-      <label htmlFor={id}>{t('auth.passwordLabel')}</label>
-      <TextInput
-        id={id}
-        type="password"
-        autoComplete="current-password"
-        required
-        value={form.fields.password}
-        onChange={(password) => form.edit({ password })}
-      />
+    <div className="relative">
+      <Field label={t('auth.passwordLabel')}>
+        <TextInput
+          type="password"
+          autoComplete="current-password"
+          required
+          value={form.fields.password}
+          onChange={(password) => form.edit({ password })}
+        />
+      </Field>
       <button
         type="button"
         className="link absolute top-0 right-0 font-normal"

@@ -44,7 +44,7 @@ export function RegisterView({ form }: AuthViewProps) {
             autoComplete="new-password"
             value={fields.password}
             aria-describedby={rule}
-            aria-invalid={Boolean(problem?.password)}
+            {...(problem?.password && { 'aria-invalid': true })}
             onChange={(password) => edit({ password })}
           />
           <RequiredText

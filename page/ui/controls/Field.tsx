@@ -1,5 +1,6 @@
 import { createContext, use, useId, type ComponentProps, type ReactNode } from 'react';
 import { Icon } from '../Icon';
+import { useValidation } from './validation';
 
 interface FieldContext {
   readonly id: string;
@@ -22,22 +23,27 @@ interface FieldProps {
   readonly children: ReactNode;
 }
 
-/** Links a label and a hint or error to a control, including the ARIA attributes. */
+/**
+ * Links a label and a hint or error to a control, including the ARIA attributes. When a form is submitted, it also
+ * says what attributes such as `required` refuse.
+ */
 export function Field({ label, hint, error, className = '', id: customId, children }: FieldProps) {
   const generatedId = useId();
   const id = customId ?? generatedId;
-  const note = error || hint;
+  const { problem, listeners } = useValidation();
+  const shownError = problem || error;
+  const note = shownError || hint;
   return (
-    <div className={`field ${className}`}>
+    <div className={`field ${className}`} {...listeners}>
       <label htmlFor={id}>{label}</label>
-      <Context value={{ id, note: note ? `${id}-note` : undefined, invalid: Boolean(error) }}>
+      <Context value={{ id, note: note ? `${id}-note` : undefined, invalid: Boolean(shownError) }}>
         {children}
       </Context>
       {note && (
         <small
           id={`${id}-note`}
-          className={error ? 'error' : undefined}
-          role={error ? 'alert' : undefined}
+          className={shownError ? 'error' : undefined}
+          role={shownError ? 'alert' : undefined}
         >
           {note}
         </small>
