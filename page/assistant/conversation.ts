@@ -4,6 +4,7 @@ import { messageOf } from '#model/errors';
 import { currentHub } from '#page/hub/store';
 import { streamAssistantAnswer } from '#page/outside/ai';
 import { createUserStore, onSignOut } from '#page/session/user-store';
+import { explainNetworkErrors } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 
 export interface ChatMessage {
@@ -120,5 +121,5 @@ function failureText(error: unknown): string {
   const { t } = currentTranslation();
   const message = messageOf(error);
   if (message.startsWith(proxyErrorMessage(FORBIDDEN, ''))) return t('aiAssistant.error403');
-  return message || t('app.error.unknown');
+  return explainNetworkErrors(message) || t('app.error.unknown');
 }

@@ -1,5 +1,6 @@
 import type { TextKey, Translate } from '#locales/translate';
 import { codeOf } from '#page/outside/cloud/accounts/account-error';
+import { explainNetworkErrors } from '#page/ui/text/network-failure';
 
 const byCode: Readonly<Record<string, TextKey>> = {
   'auth/invalid-api-key': 'auth.errorInvalidApiKey',
@@ -33,5 +34,5 @@ export function authErrorText(error: unknown, t: Translate): string {
   const key = Object.hasOwn(byCode, code)
     ? byCode[code]
     : byMessage.find(([part]) => message.includes(part))?.[1];
-  return key ? t(key) : message || t('auth.errorDefault');
+  return key ? t(key) : explainNetworkErrors(message) || t('auth.errorDefault');
 }

@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { setError, setTopNotification } from './messages';
+import en from '#locales/en.json';
+import { currentModal, showAlert } from '#page/ui/overlays/modals';
+import { addNotification, updateNotification } from './jobs/notifications';
+import { setError, setTopNotification, showErrorView } from './messages';
 import type { View } from './state';
 import { changeHub, currentHub, initialHub } from './store';
 import { setView } from './views';
@@ -49,4 +52,21 @@ test('an error stays until it is closed, whatever messages and errors follow', (
     'Not saved. Disk full',
     'Not read: Damaged',
   ]);
+});
+
+test('network errors are worded for the user, wherever a failure shows', () => {
+  const cause = new Error('net::ERR_CONNECTION_REFUSED');
+  const worded = `${en.connection.noAnswer} (ERR_CONNECTION_REFUSED)`;
+  setError('Not sent', cause);
+  showErrorView('Not loaded', cause);
+  const id = addNotification({ status: 'processing', title: 'Sending', message: cause.message });
+  updateNotification(id, { status: 'error', message: cause.message });
+  addNotification({ status: 'error', title: 'Not saved', message: cause.message });
+  showAlert(cause.message);
+  expect(currentHub()).toMatchObject({
+    topErrors: [{ message: `Not sent: ${worded}` }],
+    error: { details: worded },
+    notifications: [{ message: worded }, { message: worded }],
+  });
+  expect(currentModal()?.message).toBe(worded);
 });

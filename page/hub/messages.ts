@@ -1,5 +1,5 @@
 /** Messages and errors under the header, and the error view. */
-import { messageOf } from '#model/errors';
+import { reasonOf } from '#page/ui/text/network-failure';
 import type { Recovery, TopError, TopMessage } from './state';
 import { changeHub, currentHub } from './store';
 import { setView } from './views';
@@ -19,7 +19,7 @@ export function setTopNotification(message: Omit<TopMessage, 'key'> | undefined)
 /** Shows an error under the header until the user closes it. With a `key`, `dismissError` can remove it too. */
 export function setError(title: string, cause: unknown = '', options: { key?: string } = {}): void {
   const separator = /[.!?]$/.test(title) ? ' ' : ': ';
-  const message = [title, messageOf(cause)].filter(Boolean).join(separator);
+  const message = [title, reasonOf(cause)].filter(Boolean).join(separator);
   const { key = message } = options;
   dismissError(key);
   changeHub({ topErrors: [...currentHub().topErrors, { key, message }] });
@@ -44,6 +44,6 @@ export function closeError(message: string): void {
 
 /** Replaces the view with the error card. */
 export function showErrorView(title: string, cause: unknown, recovery?: Recovery): void {
-  changeHub({ error: { title, details: messageOf(cause), recovery } });
+  changeHub({ error: { title, details: reasonOf(cause), recovery } });
   setView('error');
 }

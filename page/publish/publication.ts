@@ -1,10 +1,10 @@
 /** A publication is a job: it outlives its dialog, and leaves its outcome under the bell. */
 import { useState } from 'react';
 import type { TextKey } from '#locales/translate';
-import { messageOf } from '#model/errors';
 import type { ExportInput } from '#page/export/contract';
 import { openLinkAction } from '#page/hub/jobs/actions';
 import { runJob } from '#page/hub/jobs/run-job';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 
 /** The saved guide, and those that it embeds. */
@@ -33,7 +33,7 @@ export function failureOf(
   cause: unknown,
 ): PublishState & { readonly message: string } {
   const fallback = currentTranslation().t(`${target}.publish.errorGeneric`);
-  return { status: 'error', message: messageOf(cause) || fallback };
+  return { status: 'error', message: reasonOf(cause) || fallback };
 }
 
 /** The state of a dialog's publication, and the function that starts one. */

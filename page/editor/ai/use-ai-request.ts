@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { messageOf } from '#model/errors';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 
 interface RequestState<Answer> {
@@ -24,7 +24,7 @@ export function useAiRequest<Answer>() {
       if (!signal.aborted) setState({ answer });
     } catch (cause) {
       if (signal.aborted) return;
-      setState({ error: messageOf(cause) || currentTranslation().t('app.error.unknown') });
+      setState({ error: reasonOf(cause) || currentTranslation().t('app.error.unknown') });
     }
   }
   return { ...state, send, reset: () => setState({}) };

@@ -1,5 +1,6 @@
 /** The list under the bell. Entries outlive a sign-out, and show only to the user they belong to. */
 import { currentSession } from '#page/session/session';
+import { explainNetworkErrors } from '#page/ui/text/network-failure';
 import { changeHub, currentHub, onHubChange } from '../store';
 import type { AppNotification, NotificationContent } from './state';
 
@@ -9,7 +10,7 @@ export function addNotification(
   userId = currentSession().user?.uid ?? '',
 ): string {
   const entry: AppNotification = {
-    ...content,
+    ...explained(content),
     id: crypto.randomUUID(),
     userId,
     status: content.status ?? 'completed',
@@ -26,13 +27,20 @@ export function updateNotification(id: string, change: Partial<NotificationConte
   if (!notifications.some((entry) => entry.id === id)) return;
   const update = (entry: AppNotification): AppNotification => ({
     ...entry,
-    ...change,
+    ...explained(change),
     status: change.status ?? entry.status,
     read: change.read ?? false,
   });
   changeHub({
     notifications: notifications.map((entry) => (entry.id === id ? update(entry) : entry)),
   });
+}
+
+/** The message of a failure is its cause. */
+function explained<Content extends Partial<NotificationContent>>(content: Content): Content {
+  const { status, message } = content;
+  if (status !== 'error' || !message) return content;
+  return { ...content, message: explainNetworkErrors(message) };
 }
 
 export function removeNotification(id: string): void {

@@ -1,5 +1,6 @@
 import type { TextKey, Translate } from '#locales/translate';
 import { codeOf } from '#page/outside/cloud/accounts/account-error';
+import { reasonOf } from '#page/ui/text/network-failure';
 
 const minPasswordLength = 6;
 const strongPasswordLength = 10;
@@ -25,5 +26,5 @@ export function newPasswordProblem(password: string, repeated: string): TextKey 
 
 export function failureText(error: unknown, t: Translate): string {
   if (wrongPasswordCodes.includes(codeOf(error) ?? '')) return t('profile.error.reauthFailed');
-  return (error instanceof Error && error.message) || t('profile.error.generic');
+  return (error instanceof Error && reasonOf(error)) || t('profile.error.generic');
 }

@@ -4,6 +4,7 @@
  */
 import { create } from 'zustand';
 import { plain } from '../text/message';
+import { explainNetworkErrors } from '../text/network-failure';
 import { currentTranslation } from '../text/translation';
 import type { ModalConfig } from './ConfirmationModal';
 
@@ -37,7 +38,7 @@ export function useModal(): ModalConfig | undefined {
 /** Takes the place of the native `alert`, after which text fields take no keys on Windows. */
 export function showAlert(text: string, type: ModalConfig['type'] = 'error'): void {
   const title = type === 'error' ? currentTranslation().t('app.error.title') : 'VELDO';
-  showModal({ key: text, type, title, message: plain(text) });
+  showModal({ key: text, type, title, message: plain(explainNetworkErrors(text)) });
 }
 
 /** A question that was closed without a button, or replaced by one with its key, is "dismissed". */

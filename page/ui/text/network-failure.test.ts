@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import en from '#locales/en.json';
+import { explainNetworkErrors } from './network-failure';
+
+const { notFound, noAnswer, insecure } = en.connection;
+const offline = en.auth.errorNetworkRequestFailed;
+
+const messages: readonly [message: string, shown: string][] = [
+  ['net::ERR_CONNECTION_REFUSED', `${noAnswer} (ERR_CONNECTION_REFUSED)`],
+  [
+    "Could not read the page: ERR_NAME_NOT_RESOLVED (-105) loading 'https://firm.example/a'",
+    `Could not read the page: ${notFound} (ERR_NAME_NOT_RESOLVED)`,
+  ],
+  ['net::ERR_CERT_AUTHORITY_INVALID', `${insecure} (ERR_CERT_AUTHORITY_INVALID)`],
+  ['net::ERR_INTERNET_DISCONNECTED', `${offline} (ERR_INTERNET_DISCONNECTED)`],
+  [
+    'FTP Connection Failed: connect ECONNREFUSED 127.0.0.1:21 (control socket)',
+    `FTP Connection Failed: ${noAnswer} (ECONNREFUSED 127.0.0.1:21)`,
+  ],
+  ['getaddrinfo ENOTFOUND ftp.firm.example', `${notFound} (ENOTFOUND ftp.firm.example)`],
+  ['read ECONNRESET', `${noAnswer} (ECONNRESET)`],
+  ['getaddrinfo EAI_AGAIN firm.example', `${offline} (EAI_AGAIN firm.example)`],
+  ['Failed to fetch', offline],
+  ['Not saved: Failed to fetch (firm.example)', `Not saved: ${offline}`],
+  ['Firebase: Error (auth/network-request-failed).', `${offline} (auth/network-request-failed)`],
+  // Not the network's.
+  ['Failed to fetch usage data.', 'Failed to fetch usage data.'],
+  ['net::ERR_FILE_NOT_FOUND', 'net::ERR_FILE_NOT_FOUND'],
+  ['ENOSPC: no space left on device', 'ENOSPC: no space left on device'],
+  ['ERROR: EVERYTHING failed', 'ERROR: EVERYTHING failed'],
+];
+
+test.each(messages)('%s', (message, shown) => {
+  expect(explainNetworkErrors(message)).toBe(shown);
+  // It may pass here twice on its way to the screen.
+  expect(explainNetworkErrors(shown)).toBe(shown);
+});
