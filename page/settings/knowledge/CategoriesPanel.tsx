@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { mainCategories, subcategoriesOf } from '#model/knowledge/categories';
 import type { KbCategory } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
@@ -18,43 +18,14 @@ import type { KnowledgeBase } from './use-kb-data';
 
 export function CategoriesPanel({ kb }: { readonly kb: KnowledgeBase }) {
   const { t } = useTranslation();
-  const [renamingId, setRenamingId] = useState<string>();
   const newCategory = useNewCategoryFields(async (name, parentId) => {
     await addKBCategory(kb.tenantId, name, parentId);
     kb.reload();
   }, 'Error creating category: ');
   const mains = mainCategories(kb.categories);
 
-  async function rename(id: string, name: string) {
-    await renameKBCategory(kb.tenantId, id, name);
-    setRenamingId((current) => (current === id ? undefined : current));
-    kb.reload();
-  }
   const row = (category: KbCategory) => (
-    <div key={category.id} className="flex min-h-10 items-center gap-1">
-      {category.id === renamingId ? (
-        <RenameField name={category.name} onSave={(name) => rename(category.id, name)} />
-      ) : (
-        <span
-          className={`min-w-0 flex-1 wrap-anywhere ${category.parentId ? '' : 'font-semibold'}`}
-        >
-          {category.name}
-        </span>
-      )}
-      <IconButton
-        small
-        icon="edit"
-        title={t('common.edit')}
-        onClick={() => setRenamingId(category.id)}
-      />
-      <IconButton
-        small
-        icon="delete"
-        className="text-danger"
-        title={t('common.delete')}
-        onClick={() => void handleDeleteCategory(kb, category)}
-      />
-    </div>
+    <CategoryRow key={category.id} kb={kb} category={category} />
   );
 
   return (
@@ -82,29 +53,89 @@ export function CategoriesPanel({ kb }: { readonly kb: KnowledgeBase }) {
   );
 }
 
+interface CategoryRowProps {
+  readonly kb: KnowledgeBase;
+  readonly category: KbCategory;
+}
+
+function CategoryRow({ kb, category }: CategoryRowProps) {
+  const { t } = useTranslation();
+  const [isRenaming, setRenaming] = useState(false);
+  const row = useRef<HTMLDivElement>(null);
+  const editButton = useRef<HTMLButtonElement>(null);
+
+  async function rename(name: string) {
+    await renameKBCategory(kb.tenantId, category.id, name);
+    close();
+    kb.reload();
+  }
+  function close() {
+    // The field would lose the focus as it is removed.
+    if (row.current?.contains(document.activeElement)) editButton.current?.focus();
+    setRenaming(false);
+  }
+  return (
+    <div ref={row} className="flex min-h-10 items-center gap-1">
+      {isRenaming ? (
+        <RenameField name={category.name} onSave={rename} onCancel={close} />
+      ) : (
+        <span
+          className={`min-w-0 flex-1 wrap-anywhere ${category.parentId ? '' : 'font-semibold'}`}
+        >
+          {category.name}
+        </span>
+      )}
+      <IconButton
+        ref={editButton}
+        small
+        icon="edit"
+        title={t('common.edit')}
+        onClick={() => setRenaming(true)}
+      />
+      <IconButton
+        small
+        icon="delete"
+        className="text-danger"
+        title={t('common.delete')}
+        onClick={() => void handleDeleteCategory(kb, category)}
+      />
+    </div>
+  );
+}
+
 interface RenameFieldProps {
   readonly name: string;
   /** Removes the field when it succeeds. */
   onSave(name: string): Promise<void>;
+  onCancel(): void;
 }
 
-/** Saves on Enter and when it is left. */
-function RenameField({ name, onSave }: RenameFieldProps) {
+/** Saves on Enter and when it is left, but not on Escape. */
+function RenameField({ name, onSave, onCancel }: RenameFieldProps) {
   const { t } = useTranslation();
   const [text, setText] = useState(name);
-  // Stays set after a success: the field loses the focus as it is removed.
-  const isSaving = useRef(false);
+  // Stays set after a success or Escape: the field loses the focus as it is removed.
+  const isDone = useRef(false);
 
   async function save() {
     // The alert about a failed save takes the focus too.
-    if (isSaving.current || !text.trim() || currentModal()) return;
-    isSaving.current = true;
+    if (isDone.current || !text.trim() || currentModal()) return;
+    isDone.current = true;
     try {
       await onSave(text.trim());
     } catch (cause) {
       showAlert(`Error renaming category: ${failureText(cause)}`);
-      isSaving.current = false;
+      isDone.current = false;
     }
+  }
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Enter') void save();
+    if (event.key !== 'Escape' || isDone.current) return;
+    // Otherwise Escape would close the settings too.
+    event.preventDefault();
+    isDone.current = true;
+    onCancel();
   }
   return (
     <TextInput
@@ -113,9 +144,7 @@ function RenameField({ name, onSave }: RenameFieldProps) {
       value={text}
       onChange={setText}
       onBlur={() => void save()}
-      onKeyDown={({ key, nativeEvent }) =>
-        key === 'Enter' && !nativeEvent.isComposing && void save()
-      }
+      onKeyDown={handleKeyDown}
     />
   );
 }

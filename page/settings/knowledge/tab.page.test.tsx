@@ -13,6 +13,7 @@ import { subscribeToBranding } from '#page/outside/cloud/live-documents';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import { updateSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
+import { Modal } from '#page/ui/overlays/Dialog';
 import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { closeAllModals } from '#page/ui/overlays/modals';
 import { KnowledgeBaseSettingsTab } from './KnowledgeBaseSettingsTab';
@@ -75,6 +76,23 @@ test('Enter creates and renames once, and the reload keeps unsaved portal settin
 
   await showSubTab('Customization');
   await expect.element(textbox('Portal Title')).toHaveValue('Unsaved');
+});
+
+test('Escape drops the new name of a category, and leaves the settings open', async () => {
+  await addKBCategory(tenant, 'Billing', null);
+  const onClose = vi.fn();
+  await render(
+    <Modal onClose={onClose}>
+      <KnowledgeBaseSettingsTab />
+    </Modal>,
+  );
+  await showSubTab('Categories');
+  await button('Edit').click();
+  await userEvent.keyboard('{End}s{Escape}');
+  await expect.element(button('Edit')).toHaveFocus();
+  await expect.element(page.getByText('Billing', { exact: true })).toBeVisible();
+  expect(renameKBCategory).not.toHaveBeenCalled();
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test("a chosen template gives the portal its look, and the default design the user's own", async () => {
