@@ -66,7 +66,7 @@ test('in the trash, guides selected under another filter are not deleted with th
   await button('Seleccionar').click();
   await button('Actions (1)').click();
   await page.getByRole('menuitem', { name: 'Delete permanently' }).click();
-  expect((await answerModal('confirm')).message).toContain('delete 1 guides');
+  expect((await answerModal('confirm')).message).toContain('delete this guide');
   await expect.poll(() => currentHub().guides.map(({ id }) => id)).toEqual(['kept']);
 });
 

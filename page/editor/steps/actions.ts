@@ -12,7 +12,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { Insertion, StepTarget } from '../commands/command';
 import { changeIfOpen } from '../open-guide';
-import { confirmDeletion } from './confirm-deletion';
+import { confirmStepDeletion } from './confirm-deletion';
 import { setSelectedSteps } from './selection';
 
 /** Adds a blank step, scrolls to it and offers the ways to give it a picture. */
@@ -41,12 +41,7 @@ export async function handleDeleteStep(
   { guideId, step }: StepTarget,
   closeMenu: () => void,
 ): Promise<void> {
-  const name = step.title || currentTranslation().t('stepGuide.stepTypes.embedded_guide');
-  const answer = await confirmDeletion(
-    'modals.confirmDelete.stepTitle',
-    'stepGuide.confirmDeleteStep',
-    name,
-  );
+  const answer = await confirmStepDeletion(step);
   if (answer !== 'cancelled') closeMenu();
   if (answer !== 'confirmed') return;
   changeIfOpen(guideId, (guide) => deleteStep(guide, step.id));

@@ -1,4 +1,5 @@
 import type { TextKey, TextValues } from '#locales/translate';
+import type { GuideStep } from '#model/guide/guide';
 import { type Answer, ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -18,4 +19,13 @@ export function confirmDeletion(
     confirmText: t('modals.confirmDelete.confirmText'),
     isDestructive: true,
   });
+}
+
+/** Asks before one step is deleted, which it names. */
+export function confirmStepDeletion({ title }: Pick<GuideStep, 'title'>): Promise<Answer> {
+  return confirmDeletion(
+    'modals.confirmDelete.stepTitle',
+    'stepGuide.confirmDeleteStep',
+    title || currentTranslation().t('stepGuide.stepTypes.embedded_guide'),
+  );
 }

@@ -6,7 +6,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { resetOutsideView } from '#page/hub/views';
 import type { GuideTarget } from '../commands/command';
 import { changeIfOpen } from '../open-guide';
-import { confirmDeletion } from './confirm-deletion';
+import { confirmDeletion, confirmStepDeletion } from './confirm-deletion';
 
 resetOutsideView('viewer', () => setSelectedSteps([]));
 
@@ -31,11 +31,15 @@ export function toggleSelectedSteps(name: StepSwitch): void {
 
 export async function handleBulkDelete({ guide }: GuideTarget): Promise<void> {
   const ids = new Set(currentHub().selectedStepIds);
-  const answer = await confirmDeletion(
-    'modals.confirmDelete.bulkStepsTitle',
-    'modals.confirmDelete.bulkStepsMessage',
-    ids.size,
-  );
+  const [step, ...others] = guide.steps.filter(({ id }) => ids.has(id));
+  if (!step) return;
+  const answer = others.length
+    ? await confirmDeletion(
+        'modals.confirmDelete.bulkStepsTitle',
+        'modals.confirmDelete.bulkStepsMessage',
+        ids.size,
+      )
+    : await confirmStepDeletion(step);
   if (answer !== 'confirmed') return;
   changeIfOpen(guide.id, (latest) => deleteSteps(latest, ids));
   setSelectedSteps([]);

@@ -6,6 +6,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { addGuide, changeOpenGuide } from '#page/guides/open-guide';
 import type { RunningJob } from '#page/hub/jobs/state';
 import { changeHub, currentHub } from '#page/hub/store';
+import { answerModal } from '#page/ui/testing/modals';
 import { openSteps, renderEditor, stepNamed, svgPicture } from '../testing/render-editor';
 import { dropStep, isBarIndented } from './drag';
 
@@ -91,6 +92,18 @@ test('deleting asks with the plain title, and Cancel leaves the menu open', asyn
   await button('Yes, delete').click();
   await expect.poll(titles).toEqual(['B']);
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
+
+test('deleting the selection names its only step, or counts the steps', async () => {
+  await renderEditor();
+  const question = async (...ids: string[]) => {
+    changeHub({ selectedStepIds: ids });
+    await button(`Actions (${ids.length})`).click();
+    await item('Delete Selected').click();
+    return (await answerModal('cancel')).message;
+  };
+  expect(await question('B')).toContain('the step "B"');
+  expect(await question('B', 'C')).toContain('the 2 selected steps');
 });
 
 test('the move dialog refuses a position outside the guide', async () => {

@@ -163,7 +163,7 @@ describe('trash', () => {
 
   test('emptying it names the count, and leaves the other guides', async () => {
     const [, question] = await Promise.all([handleEmptyTrash(), answerModal('confirm')]);
-    expect(question.message).toContain('1 guides');
+    expect(question.message).toContain('1 guide will');
     expect(currentHub().guides.map(({ id }) => id)).toEqual(['a', 'b']);
   });
 });

@@ -84,10 +84,11 @@ async function confirmDeletion(
 ): Promise<boolean> {
   if (!ids.length) return false;
   const { t } = currentTranslation();
+  const text = ids.length === 1 ? (`${question}_one` as const) : question;
   const answer = await ask({
     type: 'warning',
     title: t(`library.${title}`),
-    message: message(t, `library.${question}`, { count: ids.length }),
+    message: message(t, `library.${text}`, { count: ids.length }),
     confirmText: t(`library.${title}`),
     isDestructive: true,
   });

@@ -37,7 +37,8 @@ export function GuidesPanel({ kb }: { readonly kb: KnowledgeBase }) {
   // Removals can leave the page beyond the last one, and ticked entries gone.
   const page = clamp(view.page, 1, pageCount);
   const pageRows = rows.slice((page - 1) * ITEMS_PER_PAGE, page * ITEMS_PER_PAGE);
-  const selectedIds = tickedIds.filter((id) => pageRows.some((row) => row.id === id));
+  const selectedRows = pageRows.filter((row) => tickedIds.includes(row.id));
+  const selectedIds = selectedRows.map(({ id }) => id);
   const target = placementWithin(kb.categories, lastTarget);
 
   function changeView(change: Partial<View>) {
@@ -67,7 +68,7 @@ export function GuidesPanel({ kb }: { readonly kb: KnowledgeBase }) {
             <Button
               kind="danger"
               icon="delete"
-              onClick={() => void handleRemoveGuides(kb, selectedIds)}
+              onClick={() => void handleRemoveGuides(kb, selectedRows)}
             >
               {t('settings.kb.deleteButton', selectedIds.length)}
             </Button>

@@ -50,8 +50,15 @@ export async function handleRemoveGuide(kb: KnowledgeBase, { id, title }: GuideR
 }
 
 /** Reloads even if some fail, so that only those remain in the table and its selection. */
-export async function handleRemoveGuides(kb: KnowledgeBase, ids: readonly string[]): Promise<void> {
+export async function handleRemoveGuides(
+  kb: KnowledgeBase,
+  rows: readonly GuideRow[],
+): Promise<void> {
+  const [row, ...others] = rows;
+  if (!row) return;
+  if (!others.length) return handleRemoveGuide(kb, row);
   const { t } = currentTranslation();
+  const ids = rows.map(({ id }) => id);
   const text = message(t, 'settings.kb.deleteGuidesMessage', ids.length);
   if (!(await confirmRemoval(t('settings.kb.deleteGuidesTitle', ids.length), text))) return;
   const results = await Promise.allSettled(ids.map((id) => remove(kb, id)));
