@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { dismissError, setError } from '#page/hub/messages';
+import { dismissError, setError, setTopNotification } from '#page/hub/messages';
+import { Modal } from '#page/ui/overlays/Dialog';
 import '#page/ui/theme.css';
 import { TopErrorsRoom, TopMessage } from './TopMessage';
 
@@ -62,3 +64,34 @@ test('errors push the page down instead of covering it, until they are closed', 
   await screen.getByRole('button', { name: 'Close' }).click();
   await expect.poll(topOfPage).toBe(free);
 });
+
+test('errors push a dialog down, too', async () => {
+  const screen = await render(
+    <>
+      <Modal scrimClassName="p-0" className="h-full" />
+      <TopMessage />
+    </>,
+  );
+  setError('Not saved.');
+  const error = screen.getByRole('alert');
+  await expect.element(error).toBeVisible();
+  const topOfDialog = () => screen.getByRole('dialog').element().getBoundingClientRect().top;
+  await expect
+    .poll(() => topOfDialog() - error.element().getBoundingClientRect().bottom)
+    .toBeGreaterThanOrEqual(0);
+  await screen.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(topOfDialog).toBe(32);
+});
+
+test.each([false, true])(
+  'a short message stays in the title bar; persistent: %s',
+  async (persistent) => {
+    await page.viewport(1111, 889);
+    const screen = await render(<TopMessage />);
+    const message = 'Blur has been applied to 12 additional images.';
+    setTopNotification({ type: 'success', message, persistent });
+    const notice = screen.getByRole('status');
+    await expect.element(notice).toHaveTextContent(message);
+    expect(notice.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(32);
+  },
+);

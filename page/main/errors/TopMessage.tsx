@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useAi } from '#page/editor/ai/state';
 import { closeError, distinctMessages, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
@@ -20,42 +20,58 @@ const signs: Readonly<
 /** Older errors wait until newer ones are closed, so that they never fill the window. */
 const maxVisibleErrors = 3;
 
-/** The errors and the one short message under the header. While a style change can be undone, only errors show. */
+/** The errors, and the one short message. While a style change can be undone, only errors show. */
 export function TopMessage() {
   const hasUndoCopy = useAi((ai) => ai.guideUndoState !== undefined);
   const message = useHub(({ topNotification: shown }) =>
     hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
   );
   const errors = useHub((hub) => hub.topErrors);
-  const stack = useRef<HTMLDivElement>(null);
-  // Entering the top layer anew puts a new message above the dialogs that have opened since the last one.
-  useLayoutEffect(() => {
-    stack.current?.togglePopover(false);
-    stack.current?.togglePopover(message !== undefined || errors.length > 0);
-  }, [message, errors]);
   return (
-    <div
-      ref={stack}
-      popover="manual"
-      className="top-messages pointer-events-none inset-x-0 bottom-auto w-auto justify-items-center gap-2 overflow-visible bg-transparent open:grid"
-    >
-      {errors.length > 0 && (
-        <div ref={reserveRoom} className="top-errors grid justify-items-center gap-2">
+    <>
+      <TopPopover shown={errors.length ? errors : undefined} className="top-errors">
+        <div ref={reserveRoom} className="grid justify-items-center gap-2">
           {distinctMessages(errors)
             .slice(-maxVisibleErrors)
             .map((text) => (
               <Notice key={text} type="error" text={text} onClose={() => closeError(text)} />
             ))}
         </div>
-      )}
-      {message && (
-        <Notice
-          key={message.key}
-          type={message.type}
-          text={message.message}
-          onClose={message.persistent ? () => setTopNotification(undefined) : undefined}
-        />
-      )}
+      </TopPopover>
+      <TopPopover shown={message} className="top-message">
+        {message && (
+          <Notice
+            key={message.key}
+            type={message.type}
+            text={message.message}
+            onClose={message.persistent ? () => setTopNotification(undefined) : undefined}
+          />
+        )}
+      </TopPopover>
+    </>
+  );
+}
+
+interface TopPopoverProps {
+  /** Undefined closes it. Anything new moves it above the dialogs that have opened meanwhile. */
+  readonly shown: object | undefined;
+  readonly className: string;
+  readonly children: ReactNode;
+}
+
+function TopPopover({ shown, className, children }: TopPopoverProps) {
+  const popover = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    popover.current?.togglePopover(false);
+    popover.current?.togglePopover(shown !== undefined);
+  }, [shown]);
+  return (
+    <div
+      ref={popover}
+      popover="manual"
+      className={`inset-x-0 bottom-auto mx-auto w-fit overflow-visible bg-transparent ${className}`}
+    >
+      {shown && children}
     </div>
   );
 }
@@ -91,7 +107,7 @@ function Notice({ type, text, onClose }: NoticeProps) {
   return (
     <div
       role={type === 'error' ? 'alert' : 'status'}
-      className={`notice animate-fade-in-down pointer-events-auto max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
+      className={`notice animate-fade-in-down max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
     >
       {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
       <span className="min-w-0 wrap-anywhere select-text">{text}</span>
