@@ -51,7 +51,11 @@ function withStatements(connection: Connection): Database {
         connection.exec('COMMIT');
         return result;
       } catch (error) {
-        connection.exec('ROLLBACK');
+        try {
+          connection.exec('ROLLBACK');
+        } catch {
+          // On a full disk SQLite has rolled back already.
+        }
         throw error;
       }
     },
