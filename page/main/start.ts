@@ -22,7 +22,7 @@ import { guardSignIn } from './account/sign-in-gate';
 import { handleLogout } from './account/sign-out';
 import { handleCloseRequest } from './closing';
 import { ignoreSecondClicks } from './double-clicks';
-import { showUnhandledRejections } from './errors/uncaught-errors';
+import { reportDatabaseFailure, showUnhandledRejections } from './errors/uncaught-errors';
 import { readZoom } from './header/zoom';
 import { importOpenedFiles } from './opened-files';
 import { listenForShortcuts } from './shortcuts/shortcut-listener';
@@ -32,6 +32,7 @@ import { connectTray } from './tray';
 /** Starts everything that lives as long as the page. Throws if the cloud cannot be used at all. */
 export function start(): void {
   showUnhandledRejections();
+  reportDatabaseFailure();
   startSession();
   replaceSignOut(() => handleLogout({ unsavedEdits: 'save' }));
   maintainNewGuideDefaults();

@@ -1,4 +1,4 @@
-import { initializeApp, type FirebaseApp } from 'firebase/app';
+import { initializeApp, onLog, type FirebaseApp } from 'firebase/app';
 import {
   connectAuthEmulator,
   indexedDBLocalPersistence,
@@ -47,6 +47,33 @@ function getClient(): Client {
   return client;
 }
 
+const failure = Promise.withResolvers<void>();
+
+/**
+ * Resolves when the database client has failed for good. After an unexpected error, such as a request that page
+ * storage refuses three times, it rejects all work until a restart. It survives an ordinary full disk.
+ */
+export const databaseFailure = failure.promise;
+
+/** Returns the outcome of a write. One that is pending when the client fails would never settle, and is rejected. */
+export function orDatabaseFailure<Result>(write: Promise<Result>): Promise<Result> {
+  const rejection = databaseFailure.then(() => {
+    throw new Error('The database client has failed.');
+  });
+  return Promise.race([write, rejection]);
+}
+
+/** The SDK reports such a failure only in its log. */
+function watchForFailure(): void {
+  onLog(
+    ({ type, message }) => {
+      if (type === '@firebase/firestore' && message.includes('INTERNAL UNHANDLED ERROR'))
+        failure.resolve();
+    },
+    { level: 'error' },
+  );
+}
+
 function createClient(): Client {
   const { embedded, sealingKey } = pageConfiguration();
   // Fail at startup, where the operator sees it, rather than when a user saves a password.
@@ -55,6 +82,7 @@ function createClient(): Client {
   const { app, auth } = openApp({ persistence: indexedDBLocalPersistence });
   // The SDK's warnings log entire requests, including user data.
   setLogLevel('error');
+  watchForFailure();
   // The cache is shared with the recording window and lets the app start offline.
   const localCache = persistentLocalCache({ tabManager: persistentMultipleTabManager() });
   const database = initializeFirestore(app, { localCache }, DATABASE_NAME);

@@ -12,7 +12,7 @@ import {
 } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
 import type { ExportTemplate } from '#model/account/template';
-import { getFirestoreDb } from './client';
+import { getFirestoreDb, orDatabaseFailure } from './client';
 
 /** Writes the whole template, replacing any of the same id. */
 export function addTemplate(userId: string, template: ExportTemplate): Promise<void> {
@@ -74,7 +74,7 @@ function templatesOf(userId: string) {
 
 async function logFailure(label: string, write: () => Promise<void>): Promise<void> {
   try {
-    await write();
+    await orDatabaseFailure(write());
   } catch (error) {
     console.error(label, error);
     throw error;

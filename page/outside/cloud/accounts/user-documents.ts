@@ -15,7 +15,7 @@ import {
   type UserChange,
   type UserDocument,
 } from '#model/account/user';
-import { getFirestoreDb } from '../client';
+import { getFirestoreDb, orDatabaseFailure } from '../client';
 import { holdsClearSecret, isClearSecret, sealFields } from '../sealing';
 
 /** Users whose document had a plain-text secret when last read. */
@@ -63,7 +63,8 @@ export async function saveSettings({ id, ...change }: UserChange): Promise<void>
   }
   try {
     const fields = fieldsOf(change).filter(([path]) => !obsoleteMembers.has(path.join('.')));
-    await updateFields(userReference(id), [...(await sealFields(fields)), ...deletions(fields)]);
+    const changes = [...(await sealFields(fields)), ...deletions(fields)];
+    await orDatabaseFailure(updateFields(userReference(id), changes));
   } catch (cause) {
     console.error('Error saving Firestore settings:', cause);
     throw new Error('Error saving settings to the database.', { cause });
