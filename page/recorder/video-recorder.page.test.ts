@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { copyPicture } from '#page/drawing/video-frame';
 import type { FrameCopy } from './frame-pixels';
 import { VideoRecorder } from './video-recorder';
@@ -40,6 +41,35 @@ test('a video contains its last frame, however soon it ends', async () => {
   }
   await video.finish();
   expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);
+});
+
+async function openHum(): Promise<MediaStreamTrack> {
+  // Until then, the page may not play sound.
+  await userEvent.click(document.body);
+  const audio = new AudioContext();
+  const microphone = audio.createMediaStreamDestination();
+  const hum = audio.createOscillator();
+  hum.connect(microphone);
+  hum.start();
+  const [track] = microphone.stream.getAudioTracks();
+  if (!track) throw new Error('There is no sound.');
+  return track;
+}
+
+test.each([
+  ['it is paused', (video: VideoRecorder) => video.pause()],
+  ['its microphone ends', (_video: VideoRecorder, sound: MediaStreamTrack) => sound.stop()],
+])('a video keeps its only frame if %s before that is encoded', async (_what, interrupt) => {
+  const sound = await openHum();
+  const video = new VideoRecorder([sound], fail);
+  await video.add(greyFrame(200));
+  await pause(5);
+  interrupt(video, sound);
+  const startedAt = performance.now();
+  await video.finish();
+  expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);
+  // Otherwise it has given up waiting.
+  expect(performance.now() - startedAt).toBeLessThan(25_000);
 });
 
 test('without a frame there is no video, and nothing to wait for', async () => {

@@ -34,7 +34,7 @@ export class VideoRecorder {
   /** When the first frame was encoded. */
   #startedAt: number | undefined;
   #lastChunkAt = 0;
-  /** The latest frame, if it came too early for an encoder that has not started. */
+  /** The latest frame, until the encoder has started: it may not get this one, and a pause can cost it all others. */
   #heldFrame: VideoFrame | undefined;
 
   constructor(sound: readonly MediaStreamTrack[], onError: (event: Event) => void) {
@@ -71,9 +71,9 @@ export class VideoRecorder {
     if (this.#recorder.state !== 'recording' || this.#isFinishing) return;
     const frame = new VideoFrame(data, init);
     this.#heldFrame?.close();
-    this.#heldFrame = undefined;
+    this.#heldFrame = this.#startedAt === undefined ? frame.clone() : undefined;
     if (this.#isDue()) await this.#write(frame);
-    else this.#heldFrame = frame;
+    else frame.close();
   }
 
   /** Takes no more frames, and stops once those it has are encoded. */
