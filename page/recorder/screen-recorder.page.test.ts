@@ -85,11 +85,23 @@ const frames = () => recorder.view.getState().frames;
 /** The default of one second is too short for a worker to start beside other test files. */
 const expectPictures = (length: number) =>
   vi.waitFor(() => expect(frames()).toHaveLength(length), { timeout: 10_000 });
-const sleep = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
-async function redOf(picture: Blob): Promise<number | undefined> {
+function redOf(picture: CanvasImageSource): number | undefined {
   const context = new OffscreenCanvas(1, 1).getContext('2d');
-  context?.drawImage(await createImageBitmap(picture), 0, 0);
+  context?.drawImage(picture, 0, 0);
   return context?.getImageData(0, 0, 1, 1).data[0];
+}
+/** Returns a function that waits until the recorder has read so many frames of the current colour. */
+function watchFrames(): (count: number) => Promise<void> {
+  const read: (number | undefined)[] = [];
+  const { copyTo } = VideoFrame.prototype;
+  vi.spyOn(VideoFrame.prototype, 'copyTo').mockImplementation(function (this: VideoFrame, ...to) {
+    read.push(redOf(this));
+    return copyTo.apply(this, to);
+  });
+  return (length) =>
+    vi.waitFor(() => expect(read.filter((one) => one === red).length).toBeGreaterThan(length), {
+      timeout: 20_000,
+    });
 }
 const count = (what: string) => sent.filter((line) => line === what).length;
 
@@ -120,20 +132,22 @@ test('presses become pictures in their order, and each is acknowledged once', as
 });
 
 test('an early grab is used only for its own press', async () => {
+  const framesRead = watchFrames();
   await start();
-  await sleep(200);
+  await framesRead(2);
   const early = now();
   prepare(early);
   red = 100;
-  // Long enough for the frame before the press to be evicted.
-  await sleep(1000);
+  // By then, the frame before the press has been evicted.
+  await framesRead(30);
   press(click(), early);
   prepare(now());
   red = 200;
-  await sleep(400);
+  await framesRead(2);
   press(click());
   await expectPictures(2);
-  expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
+  const pictures = await Promise.all(frames().map(({ frame }) => createImageBitmap(frame)));
+  expect(pictures.map(redOf)).toEqual([0, 200]);
 });
 
 test('pictures keep the order of their presses when an earlier one waits longer for its frame', async () => {
