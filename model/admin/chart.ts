@@ -14,6 +14,8 @@ const TICK_FRACTIONS = [0, 0.5, 1];
 /** Up to this many days, only the first and the last are labelled. */
 const FEW_DAYS = 10;
 const LABEL_INTERVALS = 5;
+/** What the date of a day takes up, in any language. */
+const LABEL_WIDTH = 50;
 /** In pixels, between the pointer and the tooltip. */
 const TOOLTIP_GAP = 10;
 
@@ -36,6 +38,8 @@ export function layoutChart(days: readonly DayUsage[], visible: readonly Series[
   const yOf = (fraction: number) => PADDING.top + PLOT_HEIGHT - fraction * PLOT_HEIGHT;
   const last = days.length - 1;
   const labelStep = days.length > FEW_DAYS ? Math.floor(days.length / LABEL_INTERVALS) : Infinity;
+  const touchesLastLabel = (index: number) =>
+    index > 0 && ((last - index) / last) * PLOT_WIDTH < LABEL_WIDTH;
   return {
     ticks: TICK_FRACTIONS.map((fraction) => ({
       y: yOf(fraction),
@@ -45,7 +49,7 @@ export function layoutChart(days: readonly DayUsage[], visible: readonly Series[
       usage,
       x: PADDING.left + (last > 0 ? index / last : 0.5) * PLOT_WIDTH,
       y: { created: yOf(usage.created / maxCount), viewed: yOf(usage.viewed / maxCount) },
-      hasLabel: index === last || index % labelStep === 0,
+      hasLabel: index === last || (index % labelStep === 0 && !touchesLastLabel(index)),
     })),
   };
 }

@@ -77,6 +77,8 @@ test.each([
   [1, [0], [410, 410]],
   [10, [0, 9], [40, 780]],
   [12, [0, 2, 4, 6, 8, 10, 11], [40, 780]],
+  // The label of day 25 would lie under the last one.
+  [27, [0, 5, 10, 15, 20, 26], [40, 780]],
   [31, [0, 6, 12, 18, 24, 30], [40, 780]],
 ])('%d days are labelled at %j and span %j', (length, labelled, span) => {
   const { points } = layoutChart(daysOf(length), allSeries);
