@@ -3,13 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { startScriptedAi } from '#standin/ai/service';
-import {
-  accountButton,
-  logOut,
-  recordedSteps,
-  startSignedIn,
-  waitForView,
-} from '../support/fixture';
+import { accountButton, recordedSteps, startSignedIn, waitForView } from '../support/fixture';
 import { password } from '../support/person';
 import { openPicker, pressFinish } from '../support/recorder';
 
@@ -97,12 +91,15 @@ test('a user changes name, password and address, and signs in with the new ones'
   await expect.poll(() => accountButton(page).textContent()).toBe('Z');
   await submit('Password', `${password}\tsecret-2\tsecret-2`, 'Password updated successfully.');
   await submit('Email', 'zoe@firm.example\tsecret-2', 'A verification link has been sent');
-  await program.click(page.getByRole('dialog').getByTitle('Close'));
-  await logOut(program, page);
-
   const [link = ''] = await program.opened();
   const headers = { origin: new URL(link).origin };
   expect((await fetch(link, { method: 'POST', headers })).status).toBe(200);
+
+  // The change has ended the session, so the right password must not be called wrong.
+  await program.click(page.getByRole('button', { name: 'Password', exact: true }));
+  await program.click(page.getByRole('dialog').locator('input:visible').first());
+  await program.type('secret-2\tsecret-3\tsecret-3\n');
+  await waitForView(page, 'auth');
   await program.click(page.getByLabel('Email'), { times: 3 });
   await program.type('zoe@firm.example\tsecret-2\n');
   await waitForView(page, 'library');

@@ -94,6 +94,12 @@ export async function updateUserPassword(
 async function authenticatedUser(password: string): Promise<User> {
   const user = getFirebaseAuth().currentUser;
   if (!user?.email) throw new Error('No user is currently signed in.');
-  await reauthenticateWithCredential(user, EmailAuthProvider.credential(user.email, password));
+  try {
+    await reauthenticateWithCredential(user, EmailAuthProvider.credential(user.email, password));
+  } catch (error) {
+    // The address may be an old one: a change by mail ends the session. This then signs out.
+    await user.reload();
+    throw error;
+  }
   return user;
 }
