@@ -59,7 +59,7 @@ function PasswordField({ form }: AuthViewProps) {
       </Field>
       <button
         type="button"
-        className="link absolute top-0 right-0 font-normal"
+        className="link absolute top-0 right-0 text-sm"
         onClick={() => form.switchView('forgotPassword')}
       >
         {t('auth.forgotPasswordLink')}
