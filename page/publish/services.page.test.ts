@@ -1,12 +1,15 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { setLanguage, languageLoaded } from '#page/ui/text/translation';
+import { listGuidesFromDrive } from '#page/outside/drive/files';
+import { getSpaces } from './confluence/service';
 import { exportGuideWithGraphDelegated } from './sharepoint/service';
 import { fetchCategories } from './wordpress/service';
 
 const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<object>>(() =>
   Promise.reject(new Error('Sent')),
 );
-vi.stubGlobal('desktopApi', { webServiceRequest });
+vi.stubGlobal('desktopApi', { webServiceRequest, confluenceApiRequest: async () => null });
 afterEach(() => void webServiceRequest.mockClear());
 
 const fetchFrom = (url: string) => fetchCategories({ url, username: 'a', appPassword: 'b' });
@@ -47,3 +50,36 @@ test.each([
   webServiceRequest.mockResolvedValueOnce({ status: 404, statusText: '', headers: {}, body });
   await expect(fetchFrom('https://blog.example')).rejects.toThrow(`WordPress API Error: ${shown}`);
 });
+
+test.each([
+  [
+    'WordPress',
+    () => fetchFrom('https://blog.example'),
+    'https://blog.example no ha respondido como WordPress.',
+  ],
+  [
+    'Confluence',
+    () => getSpaces({ url: 'https://firm.example', email: 'a', apiToken: 'b' }),
+    'https://firm.example no ha respondido como Confluence.',
+  ],
+  [
+    'SharePoint',
+    () => publishTo('https://firm.example/sites/docs'),
+    'SharePoint no ha respondido como se esperaba.',
+  ],
+  [
+    'Google Drive',
+    () => listGuidesFromDrive(async () => 'token', 'folder'),
+    'Google Drive no ha respondido como se esperaba.',
+  ],
+])(
+  '%s: a web page instead of an answer is reported in the user’s language',
+  async (_service, send, message) => {
+    setLanguage('es');
+    await languageLoaded();
+    onTestFinished(() => setLanguage('en'));
+    const body = new TextEncoder().encode('<!doctype html><title>Welcome</title>');
+    webServiceRequest.mockResolvedValueOnce({ status: 200, statusText: 'OK', headers: {}, body });
+    await expect(send()).rejects.toThrow(message);
+  },
+);

@@ -7,6 +7,7 @@ import { messageOf } from '#model/errors';
 import { membersOf, stringOr } from '#model/json';
 import { googleHosts } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
+import { readJson } from '#page/outside/service-answer';
 import { fetchFromService } from '#page/outside/web-service';
 import { showAlert } from '#page/ui/overlays/modals';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -86,7 +87,7 @@ async function fetchProfile(accessToken: string): Promise<YouTubeSettings> {
     headers: { Authorization: `Bearer ${accessToken}` },
   });
   if (!response.ok) throw new Error('Failed to fetch YouTube user profile.');
-  const { email, name, picture } = membersOf(await response.json());
+  const { email, name, picture } = membersOf(await readJson(response, 'Google'));
   return {
     userEmail: stringOr(email, ''),
     userName: stringOr(name, ''),

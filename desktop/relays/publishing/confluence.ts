@@ -12,7 +12,7 @@ import { fetchWithLogin } from '../fetch-with-login';
 const BAD_REQUEST = 400;
 const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 
-/** Returns the answer's JSON, or null if it is empty. */
+/** Returns the answer's JSON, or null if it is none: a mistyped address may answer with a web page. */
 export async function confluenceApiRequest(
   { endpoint, settings, options = {} }: ConfluenceRequest,
   signal: AbortSignal,
@@ -104,7 +104,7 @@ function send(
 
 async function readAnswer(response: Response, errorPrefix: string): Promise<unknown> {
   const text = await response.text();
-  if (response.ok) return text ? JSON.parse(text) : null;
+  if (response.ok) return tryParseJson(text) ?? null;
   const { message, errorMessages } = membersOf(tryParseJson(text));
   const reason = stringOr(message, '') || entriesOf(errorMessages).join(', ') || answerText(text);
   throw new Error(`${errorPrefix}: ${reason} (HTTP ${response.status})`);

@@ -71,6 +71,13 @@ describe('Confluence', () => {
     await expect(request).rejects.toThrow(message);
   });
 
+  test('a web page, which a mistyped address may answer with, is no answer', async () => {
+    google.fail(/welcome/, { status: 200, body: '<title>Welcome</title>' });
+    const address = `${google.origin}/welcome`;
+    const request = { endpoint: address, settings: { ...settings, url: address } };
+    expect(await confluenceApiRequest(request, signal)).toBeNull();
+  });
+
   test('a server that is down is reported as Electron reports it', async () => {
     const down = await startConfluence();
     await down.close();

@@ -2,6 +2,7 @@
 import type { DriveFileEntry } from '#model/guide/library/drive-file';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { googleHosts } from '../configuration';
+import { readJson } from '../service-answer';
 import { fetchFromService, type RequestOptions } from '../web-service';
 import { multipartBody } from './multipart';
 
@@ -47,7 +48,7 @@ export async function listGuidesFromDrive(
     pageSize: String(PAGE_SIZE),
   });
   const response = await request(getToken, `${FILES}?${query}`);
-  return entriesOf(membersOf(await response.json()).files).map(readEntry);
+  return entriesOf(membersOf(await readJson(response, 'Google Drive')).files).map(readEntry);
 }
 
 /** Creates a file, or with `fileId` replaces its content and the given metadata. Returns its id. */
@@ -75,7 +76,7 @@ export async function downloadFile(getToken: TokenSource, fileId: string): Promi
 
 export async function getFileName(getToken: TokenSource, fileId: string): Promise<string> {
   const response = await request(getToken, `${pathOf(fileId)}?fields=name`);
-  return stringOr(membersOf(await response.json()).name, '');
+  return stringOr(membersOf(await readJson(response, 'Google Drive')).name, '');
 }
 
 export async function deleteFileFromDrive(getToken: TokenSource, fileId: string): Promise<void> {

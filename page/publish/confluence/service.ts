@@ -7,7 +7,7 @@ import { openSecret } from '#page/outside/cloud/sealing';
 import { confluenceCloudDomain } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
-import { requiredText } from '../answers';
+import { requiredText, wrongAddressError } from '../answers';
 import { bytesOf, publishedFrames } from '../frames';
 import type { PublishSource, ReportProgress } from '../publication';
 import { pageBody } from './storage-format';
@@ -92,12 +92,13 @@ export async function publishContentToPage(
   const imageFileNames = new Map<number, string>();
   for (const [position, [frameIndex, picture]] of frames.entries()) {
     report(t('confluence.publish.statusUploading', position + 1, frames.length));
-    const { fileName } = await desktop.confluenceUploadAttachment({
+    const { response, fileName } = await desktop.confluenceUploadAttachment({
       pageId: page.id,
       frameData: { bytes: await bytesOf(picture), type: picture.type },
       fileNameBase: `guide_${guide.id}_step_${position + 1}`,
       settings: await unsealed(settings),
     });
+    if (response === null) throw wrongAddressError('Confluence', settings.url);
     imageFileNames.set(frameIndex, fileName);
   }
 
@@ -161,9 +162,11 @@ async function request(
   settings: ConfluenceSettings,
   options?: { readonly method: 'POST' | 'PUT'; readonly body: string },
 ): Promise<unknown> {
-  return desktop.confluenceApiRequest({
+  const answer = await desktop.confluenceApiRequest({
     endpoint: apiBaseOf(settings) + path,
     settings: await unsealed(settings),
     options,
   });
+  if (answer === null) throw wrongAddressError('Confluence', settings.url);
+  return answer;
 }

@@ -12,6 +12,8 @@ import { requiredText } from '../answers';
 import { bytesOf, publishedFrames } from '../frames';
 import { pageHtml } from './page-html';
 
+/** As users know it. */
+const SERVICE = 'SharePoint';
 const TEXT_WEB_PART = '6f9230af-2a98-4952-b205-9ede4f9ef548';
 const MAX_TITLE_IN_PAGE_NAME = 80;
 const MAX_TITLE_IN_IMAGE_NAME = 50;
@@ -49,7 +51,7 @@ async function resolveSiteIdFromUrl(
   const url = URL.parse(siteUrl.trim().replace(/\/$/, ''));
   if (!url) throw new Error('The SharePoint URL must begin with "https://".');
   const path = `sites/${url.hostname}:/${url.pathname.replace(/^\/+/, '')}`;
-  return requiredText(await graph(path, accessToken), 'id', 'Graph');
+  return requiredText(await graph(path, accessToken), 'id', SERVICE);
 }
 
 async function uploadImageToSiteAssetsDelegated(
@@ -70,7 +72,7 @@ async function uploadImageToSiteAssetsDelegated(
     throw new Error(
       `Upload image failed: ${response.status} ${response.statusText} ${answerText(await response.text())}`,
     );
-  return requiredText(await response.json(), 'webUrl', 'Graph');
+  return requiredText(tryParseJson(await response.text()), 'webUrl', SERVICE);
 }
 
 async function createModernPageDelegated(
@@ -85,12 +87,12 @@ async function createModernPageDelegated(
   });
   // Graph may create a draft whatever was asked for, and only its author sees a draft.
   if (membersOf(membersOf(page).publishingState).level !== 'published') {
-    const id = encodeURIComponent(requiredText(page, 'id', 'Graph'));
+    const id = encodeURIComponent(requiredText(page, 'id', SERVICE));
     await graph(`${site.path}/pages/${id}/microsoft.graph.sitePage/publish`, site.accessToken, {
       method: 'POST',
     });
   }
-  return requiredText(page, 'webUrl', 'Graph');
+  return requiredText(page, 'webUrl', SERVICE);
 }
 
 function pageBody(title: string, innerHtml: string): object {

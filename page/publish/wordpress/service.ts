@@ -7,9 +7,10 @@ import { pictureOf } from '#page/drawing/data-url';
 import { documentFileName } from '#page/export/file-names';
 import { getHtmlContent } from '#page/export/html/generate';
 import { openSecret } from '#page/outside/cloud/sealing';
+import { unexpectedAnswerError } from '#page/outside/service-answer';
 import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
 import { plainText } from '#page/ui/text/plain-text';
-import { requiredText } from '../answers';
+import { requiredText, wrongAddressError } from '../answers';
 import { bytesOf } from '../frames';
 import type { PublishSource, ReportProgress } from '../publication';
 
@@ -32,7 +33,7 @@ export async function createCategory(name: string, settings: WordPressSettings):
 
 function categoryOf(answer: unknown): Category {
   const { id, name } = membersOf(answer);
-  if (typeof id !== 'number') throw new Error('The answer of WordPress is no category.');
+  if (typeof id !== 'number') throw unexpectedAnswerError('WordPress');
   // WordPress returns names as HTML: "R&amp;D".
   return { id, name: plainText(stringOr(name, '')) };
 }
@@ -122,9 +123,13 @@ async function apiFetch(
     ...options,
     headers,
   });
-  if (response.ok) return response.status === NO_CONTENT ? {} : response.json();
+  if (response.status === NO_CONTENT) return {};
   const text = await response.text();
   const answer = tryParseJson(text);
+  if (response.ok) {
+    if (answer === undefined) throw wrongAddressError('WordPress', siteUrl);
+    return answer;
+  }
   // HTTP/2 has no status texts. WordPress writes its messages as HTML: "<strong>Error:</strong> Unknown username."
   const reason =
     answer === undefined
