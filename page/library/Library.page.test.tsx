@@ -70,6 +70,18 @@ test('in the trash, guides selected under another filter are not deleted with th
   await expect.poll(() => currentHub().guides.map(({ id }) => id)).toEqual(['kept']);
 });
 
+test('in the smallest window at the largest zoom, the toolbar with a selection has one row', async () => {
+  await page.viewport(855, 684);
+  await showLibrary({ id: 'a' });
+  await button('Seleccionar').click();
+  await expect.element(button('Actions (1)')).toBeVisible();
+  const middleOf = (name: string) => {
+    const { top, bottom } = button(name).element().getBoundingClientRect();
+    return (top + bottom) / 2;
+  };
+  expect(middleOf('Unpin Toolbar')).toBeCloseTo(middleOf('Ocultar barra lateral'), 0);
+});
+
 test('the tag box saves on Enter and on blur, but not on Escape', async () => {
   await showLibrary({ id: 'a', tags: ['one'] });
   const typeTags = async (keys: string) => {

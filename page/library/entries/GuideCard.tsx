@@ -34,7 +34,8 @@ export const GuideCard = memo(function GuideCard(props: EntryProps) {
         <Tags
           guide={guide}
           className="mb-3"
-          chipsClassName="overflow-x-auto [scrollbar-width:none]"
+          // Tags without room make way for dots, which only inline ones can.
+          chipsClassName="block truncate text-muted *:mr-2 *:max-w-full *:align-top [&>.tag]:text-ink"
         />
         {showDetails && (
           <p className="flex flex-wrap items-center gap-x-2 text-xs text-muted">

@@ -30,7 +30,7 @@ export const GuideRow = memo(function GuideRow(props: EntryProps) {
           <Title guide={guide} />
           <Badges guide={guide} />
         </h2>
-        <Tags guide={guide} className="mt-1" chipsClassName="flex-wrap" />
+        <Tags guide={guide} className="mt-1" chipsClassName="flex flex-wrap items-center gap-2" />
         {preview && <p className="mt-2 text-sm wrap-anywhere">{preview}</p>}
         {showDetails && (
           <p className="mt-2 flex flex-wrap items-center gap-x-2 text-xs text-muted">

@@ -44,7 +44,7 @@ export function Toolbar({ title }: { readonly title: string }) {
         onChange={(libraryViewMode) => void updateUserSettings({ libraryViewMode })}
       />
       {selectionCount > 0 && <ActionsMenu count={selectionCount} isTrash={isTrash} />}
-      <div className="flex min-w-20 flex-1 items-center">
+      <div className="flex min-w-20 flex-1 @max-lg:min-w-12 items-center">
         {isSidebarVisible ? (
           <h1 className="truncate pr-1 pl-3 text-lg font-semibold">{title}</h1>
         ) : (
@@ -60,9 +60,9 @@ export function Toolbar({ title }: { readonly title: string }) {
         )}
       </div>
       <FilterMenu />
-      <hr />
+      <hr className="@max-lg:hidden" />
       <SortControls />
-      <hr />
+      <hr className="@max-lg:hidden" />
       {isTrash && hasTrash && !selectionCount && (
         <Button
           small

@@ -56,6 +56,7 @@ export function SortControls() {
   const { t } = useTranslation();
   const sortBy = useSession(({ userSettings }) => userSettings.librarySortBy);
   const direction = useSession(({ userSettings }) => userSettings.librarySortDirection);
+  const label = sortKeys.includes(sortBy) ? t(`library.sortBy.${sortBy}`) : undefined;
   return (
     <>
       <IconButton
@@ -67,10 +68,15 @@ export function SortControls() {
       <Menu
         end
         button={(props) => (
-          <Button {...props} small kind="quiet" className="min-w-0 shrink">
-            <span className="truncate">
-              {sortKeys.includes(sortBy) && t(`library.sortBy.${sortBy}`)}
-            </span>
+          <Button
+            {...props}
+            small
+            kind="quiet"
+            title={label}
+            className="min-w-0 shrink @max-lg:px-1"
+          >
+            <Icon name="sort" className="hidden @max-lg:block" />
+            <span className="truncate @max-lg:sr-only">{label}</span>
             <Icon name="expand_more" />
           </Button>
         )}

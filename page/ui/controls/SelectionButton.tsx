@@ -16,7 +16,9 @@ export function SelectionButton({ label, count, ...rest }: SelectionButtonProps)
       <span aria-hidden className="badge bg-primary text-on-primary">
         {count}
       </span>
-      <span aria-hidden>{label.replace(/\s*\(\d+\)\s*/, '')}</span>
+      <span aria-hidden className="@max-lg:hidden">
+        {label.replace(/\s*\(\d+\)\s*/, '')}
+      </span>
       <Icon name="expand_more" />
     </Button>
   );
