@@ -26,7 +26,7 @@ export function QueriesPanel({ log, onRefresh }: { readonly log: QueryLog; onRef
       <div className="flex flex-wrap items-end gap-2">
         <RangeFields log={log} />
         <SearchInput
-          className="min-w-48 flex-1"
+          className="min-w-36 flex-1"
           placeholder={t('settings.kb.queries.searchPlaceholder')}
           value={log.search}
           onChange={(search) => log.changeFilters({ search })}

@@ -12,7 +12,7 @@ const MARGIN = 32;
 const MIN_SCALE = 0.1;
 const MAX_SCALE = 1.2;
 const ON_HOVER =
-  'absolute top-4 opacity-0 transition-opacity duration-200 group-hover:opacity-100 has-focus-visible:opacity-100';
+  'absolute opacity-0 transition-opacity duration-200 group-hover:opacity-100 has-focus-visible:opacity-100';
 
 interface TemplatePreviewAreaProps extends PagePreviewProps {
   readonly layoutTab: LayoutTab;
@@ -39,18 +39,19 @@ export function TemplatePreviewArea(props: TemplatePreviewAreaProps) {
 
   const Page = layoutTab === 'cover' ? CoverPagePreview : ContentPagePreview;
   return (
-    <div ref={area} className="group relative min-w-0 flex-1 overflow-clip bg-subtle">
+    <div ref={area} className="group @container relative min-w-0 flex-1 overflow-clip bg-subtle">
       <div
         className="absolute top-1/2 left-1/2 -translate-1/2 transition-transform duration-100"
         style={{ scale }}
       >
         <Page template={template} onClickSection={onClickSection} />
       </div>
-      <div className={`${ON_HOVER} left-1/2 flex -translate-x-1/2 rounded-md shadow-md`}>
+      <div className={`${ON_HOVER} top-4 left-1/2 flex -translate-x-1/2 rounded-md shadow-md`}>
         <LayoutTabSwitch value={layoutTab} onChange={onLayoutTabChange} />
       </div>
       {!isActive && onActivate && (
-        <div className={`${ON_HOVER} right-4`}>
+        // A narrow area has no room for both at the top.
+        <div className={`${ON_HOVER} right-4 bottom-4 @xs:top-4 @xs:bottom-auto`}>
           <IconButton
             icon="check"
             title={t('settings.templates.activate')}

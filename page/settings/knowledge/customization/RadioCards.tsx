@@ -29,9 +29,9 @@ export function RadioCards<Value extends string>(props: Props<Value>) {
           return (
             <div
               key={value}
-              className="card flex items-center gap-2 pr-3 has-checked:bg-primary-soft"
+              className="card flex flex-wrap content-center items-center justify-end gap-2 py-3 pr-3 has-checked:bg-primary-soft"
             >
-              <label className="flex min-w-0 flex-1 cursor-pointer items-center gap-3 p-4 pr-0">
+              <label className="flex min-w-0 flex-1 basis-48 cursor-pointer items-center gap-3 py-1 pl-4">
                 <input
                   type="radio"
                   name={name}
