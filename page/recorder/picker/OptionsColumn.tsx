@@ -160,10 +160,14 @@ function Option(props: OptionProps) {
           className="flex min-w-0 flex-1 items-center gap-2 text-sm font-semibold"
         >
           <Icon name={icon} className="text-[18px] text-muted" />
-          {t(title)}
-          {isNew && (
-            <span className="tag tone-info h-5 font-normal">{t('screenPicker.newBadge')}</span>
-          )}
+          <span className="min-w-0">
+            {t(title)}
+            {isNew && (
+              <span className="tag tone-info ml-2 h-5 align-middle font-normal">
+                {t('screenPicker.newBadge')}
+              </span>
+            )}
+          </span>
         </label>
         {toggle}
       </div>
