@@ -159,6 +159,15 @@ describe('Word files', () => {
     });
   });
 
+  test('all of them failing is no success', async () => {
+    vi.mocked(wordToHtml).mockRejectedValue(new Error('No zip'));
+    await handleDocxImport(files);
+    expect(currentHub().notifications[0]).toMatchObject({
+      status: 'error',
+      message: '0 of 3 files imported successfully.',
+    });
+  });
+
   test('a cancel keeps what is stored, opens nothing and still sums up', async () => {
     vi.mocked(wordToHtml).mockImplementation(async () => {
       cancel();

@@ -45,7 +45,8 @@ export async function handleDocxImport(files: readonly File[]): Promise<void> {
       imported.length,
       files.length,
     );
-    addNotification({ status: 'completed', title, message }, userId);
+    const hasFailed = imported.length === 0 && failures.length > 0;
+    addNotification({ status: hasFailed ? 'error' : 'completed', title, message }, userId);
   }
   if (status === 'cancelled' || !isOwnerPresent) return;
   if (imported.length === 1 && imported[0] && mayTakeView) await openIfIdle(imported[0]);
