@@ -4,7 +4,16 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Document, ExternalHyperlink, Packer, Paragraph, TextRun } from 'docx';
+import {
+  Document,
+  ExternalHyperlink,
+  Packer,
+  Paragraph,
+  Table,
+  TableCell,
+  TableRow,
+  TextRun,
+} from 'docx';
 import { expect, onTestFinished, test } from 'vitest';
 import { startScriptedAi } from '#standin/ai/service';
 import { dragAndDrop } from '../support/drag-and-drop';
@@ -138,13 +147,18 @@ test('pictures, a Word file and an AVI video become guides', async () => {
   await page.getByText('is not a Word document').waitFor();
 
   const link = new ExternalHyperlink({ link: 'javascript:go()', children: [new TextRun('Link')] });
+  const cells = [new TableCell({ children: [new Paragraph('Cell')] })];
+  const row = new TableRow({ tableHeader: false, children: cells });
+  const table = new Table({ rows: [row] });
   const document = new Document({
-    sections: [{ children: [new Paragraph({ children: [link] })] }],
+    sections: [{ children: [new Paragraph({ children: [link] }), table] }],
   });
   await chooseImport('Import Word');
   await program.drop(dropZone, save('Report.docx', await Packer.toBuffer(document)));
   await waitForView(page, 'viewer');
-  expect((await storedGuide('Report'))?.steps[0]?.description).toBe('<p><a>Link</a></p>');
+  expect((await storedGuide('Report'))?.steps[0]?.description).toBe(
+    '<p><a>Link</a></p><table><tbody><tr><td><p>Cell</p></td></tr></tbody></table>',
+  );
   await press('Back to Library');
 
   const avi = join(folder, 'clip.avi');

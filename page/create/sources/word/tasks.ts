@@ -1,9 +1,34 @@
 import mammoth from 'mammoth';
 
+/** A part of the document that the converter has read. */
+interface WordElement {
+  readonly type: string;
+  readonly children?: readonly WordElement[];
+  /** Set on rows. */
+  readonly isHeader?: boolean;
+}
+
 export const wordTasks = {
   /** Pictures are inlined as data URLs. The HTML is not sanitized. */
   async toHtml(file: Blob): Promise<string> {
-    const { value } = await mammoth.convertToHtml({ arrayBuffer: await file.arrayBuffer() });
+    const { value } = await mammoth.convertToHtml(
+      { arrayBuffer: await file.arrayBuffer() },
+      { transformDocument: withoutFalseHeaders },
+    );
     return value;
   },
 };
+
+/**
+ * The converter takes a row for a header even if its header setting is off, and some word processors write that
+ * setting into every row. So a table of nothing but headers has none.
+ */
+function withoutFalseHeaders(element: WordElement): WordElement {
+  if (!element.children) return element;
+  const children = element.children.map(withoutFalseHeaders);
+  const isFalse = element.type === 'table' && children.every(({ isHeader }) => isHeader);
+  return {
+    ...element,
+    children: isFalse ? children.map((row) => ({ ...row, isHeader: false })) : children,
+  };
+}
