@@ -13,8 +13,9 @@ export class BrowserWindow extends Plain {
   private minimum = { width: 0, height: 0 };
   private maximum: Size;
   level = '';
+  spaces: unknown;
 
-  constructor(options: BrowserWindowConstructorOptions) {
+  constructor(readonly options: BrowserWindowConstructorOptions) {
     super();
     const { x = 0, y = 0, width = 800, height = 600 } = options;
     this.maximum = { width: options.maxWidth ?? Infinity, height: options.maxHeight ?? Infinity };
@@ -74,6 +75,9 @@ export class BrowserWindow extends Plain {
   override destroy() {
     super.destroy();
     this.emit('blur');
+  }
+  setVisibleOnAllWorkspaces(visible: boolean, options: object) {
+    this.spaces = { visible, ...options };
   }
   setResizable() {}
   setFullScreen() {}
