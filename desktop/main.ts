@@ -46,6 +46,7 @@ import {
   focusMainWindow,
   interceptQuit,
   mainWindow,
+  reopenMainWindow,
 } from './windows/main-window';
 import { createTray } from './windows/tray';
 
@@ -139,9 +140,10 @@ async function start(): Promise<void> {
     dialog.showErrorBox('VELDO', 'The main window could not be opened. Please start VELDO again.');
     return app.exit(1);
   }
-  app.on('activate', () => {
-    if (!mainWindow()) createMainWindow();
-  });
+  // Opening a guide file from the Finder, or starting the app again, activates nothing by itself.
+  app.on('activate', reopenMainWindow);
+  app.on('open-file', reopenMainWindow);
+  app.on('second-instance', reopenMainWindow);
 }
 
 /** Guide files arrive from a second instance, from the Finder, and on Windows as a launch argument. */

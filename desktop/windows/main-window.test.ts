@@ -9,6 +9,7 @@ import {
   initialBounds,
   interceptQuit,
   mainWindow,
+  reopenMainWindow,
 } from './main-window';
 import { createTray, trayEntries } from './tray';
 
@@ -121,4 +122,18 @@ test.each([
 test('a blocking window is not modal on macOS, where it would be a sheet without a close button', () => {
   const isModal = (platform: NodeJS.Platform) => blockingMainWindow(platform).modal;
   expect([isModal('win32'), isModal('linux'), isModal('darwin')]).toEqual([true, true, false]);
+});
+
+test('macOS: the main window is opened again if it was closed, and restored if it was minimized', () => {
+  const { window } = start('darwin');
+  window.destroy();
+  reopenMainWindow();
+  const reopened = mainWindow();
+  expect(reopened).toBeDefined();
+
+  const restore = vi.fn();
+  Object.assign(reopened ?? {}, { isMinimized: () => true, restore });
+  reopenMainWindow();
+  expect(restore).toHaveBeenCalledOnce();
+  expect(mainWindow()).toBe(reopened);
 });

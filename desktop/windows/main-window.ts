@@ -72,6 +72,12 @@ export function blockingMainWindow(platform = process.platform) {
   return { parent: current, modal: platform !== 'darwin' };
 }
 
+/** For macOS, where the app runs on without a window. A hidden window stays hidden: a recording may be running. */
+export function reopenMainWindow(): void {
+  if (!current) createMainWindow();
+  else if (current.isMinimized()) current.restore();
+}
+
 /** Restores the main window if it is minimized, and focuses it. */
 export function focusMainWindow(): void {
   if (current?.isMinimized()) current.restore();
