@@ -37,8 +37,8 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
           // Some hash passwords or encode video, which is slow on a busy machine.
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
         },
       },
       {
@@ -55,8 +55,8 @@ export default defineConfig({
           // Each worker has a browser context, and so a page storage, of its own.
           maxWorkers: Math.max(1, Math.min(4, availableParallelism() >> 1)),
           setupFiles: 'page/outside/testing/clear-storage.ts',
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           browser: {
             enabled: true,
             headless: true,

@@ -48,7 +48,7 @@ function wordsNotIn({ name, debianPackage }: (typeof dictionaries)[Language], te
   return new Set(run.stdout.split('\n').filter(Boolean));
 }
 
-test.each(languages)('the texts in "%s" have no typos', { timeout: 30_000 }, (language) => {
+test.each(languages)('the texts in "%s" have no typos', (language) => {
   const prose = proseOf(language);
   const allowed = allowedWords(language);
   const unknown = [...wordsNotIn(dictionaries[language], [...prose.values()].join('\n'))].filter(

@@ -60,7 +60,7 @@ test('acknowledged writes survive a killed process, and batches stay atomic', as
   for (let round = 1; round <= 3; round++) {
     // Never settles: the write in flight when the process is killed stays pending.
     void writeOn(server.client);
-    await expect.poll(() => acknowledged, { timeout: 10_000 }).toBeGreaterThan(round * 20);
+    await expect.poll(() => acknowledged).toBeGreaterThan(round * 20);
     await server.kill();
 
     server = await serve(folder);

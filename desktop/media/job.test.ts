@@ -34,7 +34,7 @@ describe('the runner', () => {
     replaceTool('ffmpeg', 'echo $$ > "$1.new"; mv "$1.new" "$1"; exec sleep 600');
     const controller = new AbortController();
     const result = run([pidFile], controller.signal);
-    await expect.poll(() => existsSync(pidFile), { timeout: 20_000 }).toBe(true);
+    await expect.poll(() => existsSync(pidFile)).toBe(true);
     if (ending === 'cancel') controller.abort();
     else closeAllJobs();
     await expect(result).rejects.toSatisfy(isCancel);

@@ -66,7 +66,7 @@ test('errors in one-way messages are logged', async () => {
   });
   page().tell('minimize-window');
   page('recorder').tell('minimize-window');
-  await vi.waitFor(() => expect(lines).toHaveBeenCalledTimes(2));
+  await expect.poll(() => lines).toHaveBeenCalledTimes(2);
   expect(lines.mock.calls.join()).toMatch(/There is no window.*may not use "minimizeWindow"/);
   lines.mockRestore();
 });

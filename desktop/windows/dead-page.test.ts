@@ -33,7 +33,7 @@ test('reloading a hung page kills its process first, without a second dialog', a
   window.webContents.hangs = true;
   window.emit('unresponsive');
   dialog.open.get('The page does not respond.')?.('Reload');
-  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1));
+  await expect.poll(() => window.webContents.reloads).toBe(1);
   expect(boxes()).toEqual([]);
   window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
   expect(boxes()).toEqual(['The page has stopped working.']);
@@ -45,7 +45,7 @@ test('a hang followed by a crash leaves one dialog, which stays open when the ha
   window.emit('responsive');
   expect(boxes()).toEqual(['The page has stopped working.']);
   dialog.open.get('The page has stopped working.')?.('Reload');
-  await vi.waitFor(() => expect(window.webContents.reloads).toBe(1));
+  await expect.poll(() => window.webContents.reloads).toBe(1);
 });
 
 test('load failures in subframes and aborted loads are ignored', async () => {
@@ -56,5 +56,5 @@ test('load failures in subframes and aborted loads are ignored', async () => {
   expect(boxes()).toEqual([]);
   fail(-6, true);
   dialog.open.get('The page could not be loaded.')?.('Close');
-  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
+  await expect.poll(() => close).toHaveBeenCalledOnce();
 });

@@ -58,7 +58,7 @@ test.each([
   expect(questions()).toHaveLength(2);
   expect(open()).toEqual(all);
   page.tell('force-window-close');
-  await vi.waitFor(() => expect(open()).toEqual(after));
+  await expect.poll(() => open()).toEqual(after);
 });
 
 test('the page is told that Windows is shutting down, and may save', () => {
@@ -86,7 +86,7 @@ test('macOS: the tray reopens the window and its page receives the action once',
   listen();
   page.tell('update-user-status', true);
   page.tell('force-window-close');
-  await vi.waitFor(() => expect(mainWindow()).toBeUndefined());
+  await expect.poll(mainWindow).toBeUndefined();
   Tray.choose('Nuevo');
   Tray.choose('Nuevo');
   const next = mainWindow()?.webContents as unknown as typeof page;

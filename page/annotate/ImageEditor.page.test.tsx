@@ -41,7 +41,7 @@ async function open(props: Partial<ImageEditorProps> = {}) {
   async function save() {
     onSave.mockClear();
     await button('Save').click();
-    return vi.waitUntil(() => onSave.mock.lastCall?.[0], 10_000);
+    return vi.waitUntil(() => onSave.mock.lastCall?.[0], 30_000);
   }
   return {
     onSave,
@@ -82,7 +82,7 @@ test('an editor that is taken away saves its changes, unless the user was closin
   }
   const cancelled = await editAndRemove(true);
   const interrupted = await editAndRemove(false);
-  const edited = await vi.waitUntil(() => interrupted.mock.lastCall?.[0], 10_000);
+  const edited = await vi.waitUntil(() => interrupted.mock.lastCall?.[0], 30_000);
   expect(edited.frame.annotations).toMatchObject([{ x: 21 }]);
   expect(cancelled).not.toHaveBeenCalled();
 });

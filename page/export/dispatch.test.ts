@@ -194,7 +194,7 @@ test('a file that is finished after a sign-out is downloaded when its user is ba
     return { blob: new Blob(['pdf']), fileName: 'Guide.pdf' };
   });
   const exporting = handleExport('pdf');
-  await vi.waitUntil(() => generate.mock.settledResults[0]?.type === 'fulfilled');
+  await expect.poll(() => generate.mock.settledResults[0]?.type).toBe('fulfilled');
   expect(downloadBlob).not.toHaveBeenCalled();
   pretendSignIn('anna');
   pretendOpen(guide);

@@ -97,7 +97,7 @@ describe('leaving a guide', () => {
     rename('First');
     const release = holdDisk();
     const left = handleBackToLibrary();
-    await vi.waitFor(() => expect(currentHub().view).toBe('viewer'));
+    await expect.poll(() => currentHub().view).toBe('viewer');
     changeOpenGuide((now) => ({ ...now, description: 'Later' }));
     release();
     await left;
@@ -346,7 +346,7 @@ describe('changes by id', () => {
 
     const release = holdDisk();
     const opened = handleViewGuide(other);
-    await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
+    await expect.poll(() => currentHub().view).toBe('loading');
     const changed = changeGuide('b', (now) => ({ ...now, title: 'Late' }));
     release();
     await Promise.all([opened, changed]);
@@ -356,7 +356,7 @@ describe('changes by id', () => {
   test('a guide that loads after a sign-out is not shown', async () => {
     const release = holdDisk();
     const opened = handleViewGuide(other);
-    await vi.waitFor(() => expect(currentHub().view).toBe('loading'));
+    await expect.poll(() => currentHub().view).toBe('loading');
     beginSession(null);
     release();
     await opened;

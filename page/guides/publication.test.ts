@@ -27,12 +27,12 @@ test('an open guide follows its entry in the knowledge base until that has gone'
   const [, , next] = cloud.subscribeToPublishedGuide.mock.calls[0] ?? [];
 
   next?.({ views: 7 });
-  await vi.waitFor(() => expect(currentHub().currentGuide?.views).toBe(7));
+  await expect.poll(() => currentHub().currentGuide?.views).toBe(7);
   expect(onDisk(guide.id)).toBe(guide);
 
   changeOpenGuide((now) => ({ ...now, title: 'Unsaved' }));
   next?.('missing');
-  await vi.waitFor(() => expect(onDisk(guide.id)?.isPublishedToKB).toBe(false));
+  await expect.poll(() => onDisk(guide.id)?.isPublishedToKB).toBe(false);
   expect(onDisk(guide.id)).toMatchObject({ title: 'Unsaved', modifiedAt: 'then', history: [] });
   expect(currentHub().currentGuide).toMatchObject({ title: 'Unsaved', kbIsUnlisted: false });
   expect(cloud.stop).toHaveBeenCalledOnce();

@@ -93,7 +93,7 @@ test('a guide that is saved during a sweep keeps media that no other guide refer
 test('the media of deleted guides is swept automatically', async () => {
   await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
   await deleteGuide('guide_1');
-  await expect.poll(mediaCount, { timeout: 5000 }).toBe(0);
+  await expect.poll(mediaCount).toBe(0);
 });
 
 test('operations on one guide run in call order', async () => {

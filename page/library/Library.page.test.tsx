@@ -103,7 +103,7 @@ test('a guide beyond the first page is drawn and scrolled to', async () => {
   await showLibrary(...ids.map((id) => ({ id, title: id })));
   expect(document.querySelectorAll('li')).toHaveLength(100);
   setScrollToGuideId('guide_1120');
-  await expect.element(page.getByText('guide_1120'), { timeout: 10_000 }).toBeInViewport();
+  await expect.element(page.getByText('guide_1120')).toBeInViewport();
 });
 
 test('returning from the Drive copies shows the guides at once', async () => {

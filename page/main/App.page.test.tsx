@@ -25,7 +25,7 @@ test('a view that fails to render leaves the window closable, with a way back', 
   await expect.element(screen.getByTitle('Close')).toBeVisible();
   void closeWindow();
   await userEvent.click(screen.getByRole('button', { name: 'Yes' }));
-  await vi.waitFor(() => expect(forceWindowClose).toHaveBeenCalledOnce(), 10_000);
+  await expect.poll(() => forceWindowClose).toHaveBeenCalledOnce();
 
   area.fault = undefined;
   await userEvent.click(screen.getByRole('button', { name: 'Back to Library' }));

@@ -39,7 +39,7 @@ beforeEach(() => {
 async function signInWith(answer: TokenAnswer) {
   googleRefreshToken.mockResolvedValueOnce(answer);
   pretendSignIn('anna');
-  await vi.waitUntil(isSignedIn);
+  await expect.poll(isSignedIn).toBe(true);
 }
 
 test.each([
@@ -69,7 +69,7 @@ test('a failed refresh forgets nothing, does not loop, and is made up for once o
 
   googleRefreshToken.mockResolvedValueOnce(token('second'));
   network.dispatchEvent(new Event('online'));
-  await vi.waitUntil(isSignedIn);
+  await expect.poll(isSignedIn).toBe(true);
 });
 
 test('signing out revokes and forgets, and a late refresh does not undo it', async () => {

@@ -130,7 +130,7 @@ test('progress jumps to the completed step, then trickles towards the next', asy
   const screen = await render(<Loader progress={{ current: 15, total: 40 }} />);
   const fill = screen.getByRole('progressbar').element().firstElementChild as HTMLElement;
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
-  await vi.waitFor(() => expect(fill.style.width).toBe('39.875%'), 10_000);
+  await expect.poll(() => fill.style.width).toBe('39.875%');
   expect(fill.style.transitionDuration).toBe('15s');
   await screen.rerender(<Loader progress={{ current: 15, total: 40 }} />);
   expect([fill.style.width, fill.style.transitionDuration]).toEqual(['37.5%', '0.5s']);
@@ -147,7 +147,7 @@ test('continuing in the background pulses the bell, then calls back after the an
   window.addEventListener('trigger-notification-pulse', notePulse, { once: true });
   const screen = await render(<Loader onBackToLibrary={() => calls.push(performance.now())} />);
   await userEvent.click(screen.getByRole('button'));
-  await vi.waitFor(() => expect(calls).toHaveLength(1), 10_000);
+  await expect.poll(() => calls).toHaveLength(1);
   expect(pulses).toHaveLength(1);
   expect(Number(calls[0]) - Number(pulses[0])).toBeGreaterThan(500);
 });

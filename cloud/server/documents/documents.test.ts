@@ -21,14 +21,6 @@ async function openCollection(settings?: object) {
 
 type Items = Awaited<ReturnType<typeof openCollection>>;
 
-/** Polls until a value satisfies the predicate or the timeout expires, and returns it. */
-async function until<Seen>(read: () => Seen, passes: (seen: Seen) => boolean): Promise<Seen> {
-  const end = Date.now() + 5000;
-  while (!passes(read()) && Date.now() < end)
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  return read();
-}
-
 describe.each([
   ['over a stream', {}],
   ['over long polling', { experimentalForceLongPolling: true }],
@@ -134,20 +126,11 @@ describe.each([
     const stop = fs.onSnapshot(at('followed'), { includeMetadataChanges: true }, (document) => {
       seen.push([document.get('value'), document.metadata.hasPendingWrites]);
     });
-    await until(
-      () => seen.length,
-      (count) => count === 1,
-    );
+    await expect.poll(() => seen).toHaveLength(1);
     await fs.setDoc(at('followed'), { value: 1 });
-    await until(
-      () => seen.length,
-      (count) => count === 3,
-    );
+    await expect.poll(() => seen).toHaveLength(3);
     await fs.deleteDoc(at('followed'));
-    await until(
-      () => seen.length,
-      (count) => count === 4,
-    );
+    await expect.poll(() => seen).toHaveLength(4);
     stop();
     expect(seen).toEqual([
       [undefined, false],
@@ -168,20 +151,16 @@ describe.each([
     });
     const write = (id: string, data: object) =>
       fs.setDoc(fs.doc(other.database, at(id).path), data);
-    const shows = (ids: string) =>
-      until(
-        () => seen.at(-1),
-        (last) => last === ids,
-      );
+    const expectShown = (ids: string) => expect.poll(() => seen.at(-1)).toBe(ids);
     await write('p2', { place: 2 });
     await write('p3', { place: 3 });
-    expect(await shows('p2 p3')).toBe('p2 p3');
+    await expectShown('p2 p3');
     await write('p1', { place: 1 });
-    expect(await shows('p1 p2')).toBe('p1 p2');
+    await expectShown('p1 p2');
     await fs.deleteDoc(fs.doc(other.database, at('p2').path));
-    expect(await shows('p1 p3')).toBe('p1 p3');
+    await expectShown('p1 p3');
     await write('p1', { place: 9 });
-    expect(await shows('p3 p1')).toBe('p3 p1');
+    await expectShown('p3 p1');
     stop();
   });
 });

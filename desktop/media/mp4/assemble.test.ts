@@ -27,7 +27,6 @@ import { assembleMp4 } from './assemble';
 import { isPreviewFile, returnFinalFile } from './preview';
 
 vi.mock('electron', () => import('../../shell/testing/electron'));
-vi.setConfig({ testTimeout: 120_000 });
 isolateMediaJobs();
 
 const green: Rgb = [20, 180, 60];

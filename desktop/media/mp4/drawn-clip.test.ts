@@ -8,7 +8,7 @@ import { assembleMp4 } from './assemble';
 import { addFrames, beginClip, consumeClip, endClip } from './drawn-clip';
 
 vi.mock('electron', () => import('../../shell/testing/electron'));
-vi.setConfig({ testTimeout: 120_000 });
+
 // This also fails a test that leaves its clip behind.
 isolateMediaJobs();
 

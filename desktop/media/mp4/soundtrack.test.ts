@@ -19,7 +19,6 @@ import { assembleMp4 } from './assemble';
 import { addSoundtrack } from './soundtrack';
 
 vi.mock('electron', () => import('../../shell/testing/electron'));
-vi.setConfig({ testTimeout: 120_000 });
 isolateMediaJobs();
 
 const silence = -80;

@@ -42,7 +42,7 @@ const other = sampleGuide({
   steps: [{ id: 'step', title: 'Old', description: '' }],
 });
 const clickEntry = () => currentHub().notifications[0]?.action?.run();
-const waitForGuide = () => vi.waitUntil(() => currentHub().view === 'viewer');
+const waitForGuide = () => expect.poll(() => currentHub().view).toBe('viewer');
 const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 
 function openOther(): void {

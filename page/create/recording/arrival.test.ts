@@ -51,7 +51,7 @@ test('of two failed recordings, the copy of the one that is cleared goes and the
   vi.mocked(generateGuideChunk).mockRejectedValue(new Error('Broken'));
   for (const name of ['first', 'second']) {
     await record(name);
-    await vi.waitFor(() => expect(notifications()[0]).toMatchObject({ message: 'Broken' }));
+    await expect.poll(() => notifications()[0]).toMatchObject({ message: 'Broken' });
   }
   const [second, first] = notifications();
   removeNotification(first?.id ?? '');
@@ -67,7 +67,7 @@ test('of two failed recordings, the copy of the one that is cleared goes and the
 test('a recovered recording keeps its copy until it is cleared, or has its guide', async () => {
   for (const id of ['cleared', 'retried']) disk.set(id, { id, recording: recorded(id) });
   changeHub({ isDataLoadedForCurrentUser: true });
-  await vi.waitFor(() => expect(notifications()).toHaveLength(2));
+  await expect.poll(notifications).toHaveLength(2);
   const [retried, cleared] = notifications();
   addNotification({ title: 'Other' });
   removeNotification(cleared?.id ?? '');
@@ -75,7 +75,7 @@ test('a recovered recording keeps its copy until it is cleared, or has its guide
 
   vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Broken'));
   await retried?.action?.run();
-  await vi.waitFor(() => expect(notifications()[0]).toMatchObject({ message: 'Broken' }));
+  await expect.poll(() => notifications()[0]).toMatchObject({ message: 'Broken' });
   expect(onDisk()).toEqual(['retried']);
   await notifications()[0]?.action?.run();
   expect(currentHub().guides).toHaveLength(1);
@@ -85,6 +85,6 @@ test('a recovered recording keeps its copy until it is cleared, or has its guide
 test('a recording without pictures or a video leaves no copy', async () => {
   const { result, ...options } = sampleRecording({ clickFrames: [], file: undefined });
   arrive({ ...options, result: { ...result, file: undefined, clickFrames: [] } });
-  await vi.waitFor(() => expect(currentHub().topErrors).toHaveLength(1));
+  await expect.poll(() => currentHub().topErrors).toHaveLength(1);
   expect(onDisk()).toEqual([]);
 });

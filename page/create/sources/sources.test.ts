@@ -85,7 +85,7 @@ describe.each([
     await run();
     answerAll(draft());
     currentHub().error?.recovery?.onRetry?.();
-    await vi.waitUntil(() => currentHub().view === 'viewer');
+    await expect.poll(() => currentHub().view).toBe('viewer');
     expect(currentHub().currentGuide?.title).toBe(title);
     expect(currentHub().notifications.map(({ status }) => status)).not.toContain('error');
   });

@@ -7,8 +7,6 @@ import { createScene, createStage } from './scenes';
 import { streamFrames } from './stream-frames';
 import { frameTimes, momentAt, type Slide, type SlideShow } from './timeline';
 
-vi.setConfig({ testTimeout: 120_000 });
-
 const BLACK = 16;
 const WHITE = 235;
 const black: SlideDesign = {

@@ -44,7 +44,7 @@ test('it reads the description and the playable steps, then ends', async () => {
   });
   await expect.poll(speech).toBe('es-ES|One Two');
   end();
-  await expect.poll(speech, { timeout: 10_000 }).toBe('|A. Text');
+  await expect.poll(speech).toBe('|A. Text');
   await press('Previous');
   await expect.poll(speech).toBe('es-ES|One Two');
   await press('Next');

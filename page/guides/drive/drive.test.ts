@@ -111,7 +111,7 @@ describe('copying to Drive', () => {
       return 'new';
     });
     const copy = confirming(handleSyncGuideToCloud('a'));
-    await vi.waitUntil(() => vi.mocked(files.uploadFile).mock.calls.length === 2);
+    await expect.poll(() => files.uploadFile).toHaveBeenCalledTimes(2);
     await new Promise((resolve) => setTimeout(resolve));
     expect(senders).toEqual(['token of anna']);
 
@@ -227,7 +227,7 @@ describe('the preview', () => {
     await startWith(guide({ id: 'b' }));
     const arrive = slowlyInDrive();
     const foreground = handleViewCloudGuide(file);
-    await vi.waitUntil(() => usePreview.getState().foregroundLoad);
+    await expect.poll(() => usePreview.getState().foregroundLoad).toBeTruthy();
     const background = handleContinueCloudLoadInBackground();
     expect(currentHub().view).toBe('library');
     await handleViewGuide({ id: 'b' });

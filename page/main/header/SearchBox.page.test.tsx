@@ -51,7 +51,7 @@ test('the dropdown scrolls to the highlight; Escape empties the box, then leaves
   await box.fill('inv');
   await userEvent.keyboard('{ArrowUp}');
   const highlighted = page.getByRole('option', { selected: true });
-  await expect.element(highlighted, { timeout: 10_000 }).toHaveTextContent('Invoice 199');
+  await expect.element(highlighted).toHaveTextContent('Invoice 199');
   expect(page.getByRole('option').all().length).toBeLessThan(20);
 
   await box.fill(' ');

@@ -40,7 +40,7 @@ test('a generation goes to the background and comes back, over a screen that sta
   const library = document.querySelector('main');
   const job = startTestJob('Generating guide: Print', { display: { kind: 'generation' } });
   await button('Continue in background').click();
-  await expect.poll(() => currentHub().view, { timeout: 10_000 }).toBe('library');
+  await expect.poll(() => currentHub().view).toBe('library');
 
   job.report({ status: 'Part 2 of 3' });
   await button('Notifications').click();
@@ -91,7 +91,7 @@ test('the export card names its format, counts slides, and closes only by its bu
   await expect.element(card).toHaveTextContent('3 / 4 slides');
   await expect.element(card).not.toHaveTextContent('This may take');
   const bar = card.getByRole('progressbar').element().firstElementChild as HTMLElement;
-  await expect.poll(() => bar.style.width, { timeout: 10_000 }).toBe('79%');
+  await expect.poll(() => bar.style.width).toBe('79%');
 
   await userEvent.keyboard('{Escape}');
   await card.getByRole('button', { name: 'Continue in background' }).click();

@@ -62,9 +62,9 @@ function entryOf(title: string) {
 
 async function signIn(name: string) {
   beginSession(null);
-  await vi.waitUntil(() => !currentHub().currentGuide, { interval: 1 });
+  await expect.poll(() => currentHub().currentGuide, { interval: 1 }).toBeFalsy();
   pretendSignIn(name);
-  await vi.waitUntil(() => currentHub().view === 'library', { interval: 1 });
+  await expect.poll(() => currentHub().view, { interval: 1 }).toBe('library');
 }
 
 guardSignIn();

@@ -38,7 +38,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   panel.finish();
-  await vi.waitUntil(isDeliverySettled, 10_000);
+  await vi.waitUntil(isDeliverySettled, 30_000);
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });

@@ -162,13 +162,11 @@ test('the selection stays on its page, moves, and keeps what could not be remove
   vi.mocked(removeGuideFromKB).mockRejectedValueOnce(new Error('Busy.'));
   await button('Delete (6)').click();
   await button('Yes, delete').click();
-  await expect
-    .element(page.getByText('Error removing guides: Busy.'), { timeout: 25_000 })
-    .toBeVisible();
+  await expect.element(page.getByText('Error removing guides: Busy.')).toBeVisible();
   await button('OK').click();
   await expect.element(button('Delete (1)')).toBeVisible();
   await expect.element(page.getByRole('checkbox', { name: 'g', exact: true })).toBeChecked();
-}, 40_000);
+});
 
 test('a switch that cannot be stored returns to its position', async () => {
   await publish(tenant, 'a');

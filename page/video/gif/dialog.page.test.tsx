@@ -17,7 +17,6 @@ import { GifExportModal } from './GifExportModal';
 
 vi.mock('./generate', () => ({ generateGif: vi.fn() }));
 vi.mock('#page/outside/download', () => ({ downloadBlob: vi.fn() }));
-vi.setConfig({ testTimeout: 60_000 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const gif = (fileName: string): ExportedFile => ({ blob: new Blob(['GIF']), fileName });

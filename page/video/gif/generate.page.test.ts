@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { createContext } from '#page/drawing/canvas';
@@ -6,8 +6,6 @@ import { dataUrlOf } from '#page/drawing/data-url';
 import { brokenPicture, colorAt, paint, svg } from '#page/drawing/testing/pixels';
 import { testExportInput } from '#page/export/testing/test-guide';
 import { generateGif, type GifOptions } from './generate';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const RED = '#ff0000';
 const GREEN = '#00ff00';

@@ -10,7 +10,6 @@ import { setLanguage } from '#page/ui/text/translation';
 import { VideoOriginalExportModal } from './VideoOriginalExportModal';
 
 vi.mock('#page/session/settings', { spy: true });
-vi.setConfig({ testTimeout: 60_000 });
 
 const api = {
   videoConcatenateWithTransitions: vi.fn(),

@@ -141,7 +141,7 @@ test('a sample that was stopped is not played when it arrives, and one that play
   late.resolve('/late.mp3');
 
   await button('Preview').first().click();
-  const audio = await vi.waitUntil(() => play.mock.contexts[0] as HTMLAudioElement, 20_000);
+  const audio = await vi.waitUntil(() => play.mock.contexts[0] as HTMLAudioElement, 30_000);
   expect([audio.src.slice(0, 5), audio.paused]).toEqual(['blob:', false]);
   await dialog.unmount();
   expect(audio.paused).toBe(true);

@@ -17,7 +17,6 @@ import { generateVideo } from './generate';
 import type { SlideVideoOptions } from './options';
 
 vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
-vi.setConfig({ testTimeout: 120_000 });
 
 const api = {
   videoBeginClip: vi.fn(),

@@ -16,7 +16,7 @@ test('the lock of a dead process that nobody has reaped is taken over', async ()
   });
   const pid = Number(await once(parent.stdout, 'data'));
   const status = () => readFileSync(`/proc/${pid}/stat`, 'utf8').split(' ');
-  await expect.poll(() => status()[2], { timeout: 10_000 }).toBe('Z');
+  await expect.poll(() => status()[2]).toBe('Z');
   writeFileSync(join(folder, 'running'), `${pid} ${status()[21]}`);
   expect(acquireInstanceLock(folder, null, () => {})).toBe(true);
 });
