@@ -27,6 +27,8 @@ let press: (click: GlobalClick, moment?: PressMoment) => void;
 let prepare: (moment: PressMoment) => void;
 /** The red channel of the recorded screen. */
 let red: number;
+/** The red of each frame that the recorder has read. */
+let framesRead: (number | undefined)[];
 let results: RecordingResult[];
 let recorder: ScreenRecorder;
 let drawing: ReturnType<typeof setInterval>;
@@ -35,6 +37,7 @@ beforeEach(() => {
   sent = [];
   results = [];
   red = 0;
+  framesRead = [];
   const sender =
     (name: string) =>
     (...values: unknown[]) =>
@@ -68,6 +71,18 @@ beforeEach(() => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockImplementation(async () =>
     canvas.captureStream(60),
   );
+  const { copyTo } = VideoFrame.prototype;
+  const pixel = new OffscreenCanvas(1, 1).getContext('2d');
+  vi.spyOn(VideoFrame.prototype, 'copyTo').mockImplementation(async function (
+    this: VideoFrame,
+    ...target
+  ) {
+    pixel?.drawImage(this, 0, 0);
+    const [shown] = pixel?.getImageData(0, 0, 1, 1).data ?? [];
+    const layout = await copyTo.apply(this, target);
+    framesRead.push(shown);
+    return layout;
+  });
   const delivered = results;
   recorder = new ScreenRecorder((result) => delivered.push(result));
 });
@@ -79,29 +94,25 @@ afterEach(() => {
 });
 
 const now = () => ({ pressedAt: Date.now(), overlays: [] });
-const start = (withAudio = false) =>
-  recorder.startRecording({ source, withAudio, withCamera: false });
-const frames = () => recorder.view.getState().frames;
-/** The default of one second is too short for a worker to start beside other test files. */
-const expectPictures = (length: number) =>
-  vi.waitFor(() => expect(frames()).toHaveLength(length), { timeout: 10_000 });
-function redOf(picture: CanvasImageSource): number | undefined {
-  const context = new OffscreenCanvas(1, 1).getContext('2d');
-  context?.drawImage(picture, 0, 0);
-  return context?.getImageData(0, 0, 1, 1).data[0];
+/** A press before the first frame would find no picture on a busy machine. */
+async function start(withAudio = false) {
+  await recorder.startRecording({ source, withAudio, withCamera: false });
+  await waitForFrames(1);
 }
-/** Returns a function that waits until the recorder has read so many frames of the current colour. */
-function watchFrames(): (count: number) => Promise<void> {
-  const read: (number | undefined)[] = [];
-  const { copyTo } = VideoFrame.prototype;
-  vi.spyOn(VideoFrame.prototype, 'copyTo').mockImplementation(function (this: VideoFrame, ...to) {
-    read.push(redOf(this));
-    return copyTo.apply(this, to);
-  });
-  return (length) =>
-    vi.waitFor(() => expect(read.filter((one) => one === red).length).toBeGreaterThan(length), {
-      timeout: 20_000,
-    });
+const frames = () => recorder.view.getState().frames;
+const expectPictures = (length: number) => expect.poll(frames).toHaveLength(length);
+/** A video encoder may take 30 s for its last frames. */
+const expectResults = (length: number) =>
+  expect.poll(() => results, { timeout: 60_000 }).toHaveLength(length);
+/** Waits until the recorder has read this many frames with the present red. */
+const waitForFrames = (count: number) =>
+  expect
+    .poll(() => framesRead.filter((shown) => shown === red).length)
+    .toBeGreaterThanOrEqual(count);
+async function redOf(picture: Blob): Promise<number | undefined> {
+  const context = new OffscreenCanvas(1, 1).getContext('2d');
+  context?.drawImage(await createImageBitmap(picture), 0, 0);
+  return context?.getImageData(0, 0, 1, 1).data[0];
 }
 const count = (what: string) => sent.filter((line) => line === what).length;
 
@@ -124,7 +135,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
 
   recorder.stopRecording();
   press(click());
-  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 10_000 });
+  await expectResults(1);
   expect(count('complete')).toBe(5);
   expect(results[0]).toMatchObject({ clickCount: 3, hasAudio: false });
   expect(results[0]?.file?.name).toMatch(/^recording-[\dT-]+\.\d{3}Z\.webm$/);
@@ -132,22 +143,20 @@ test('presses become pictures in their order, and each is acknowledged once', as
 });
 
 test('an early grab is used only for its own press', async () => {
-  const framesRead = watchFrames();
   await start();
-  await framesRead(2);
+  await waitForFrames(2);
   const early = now();
   prepare(early);
   red = 100;
-  // By then, the frame before the press has been evicted.
-  await framesRead(30);
+  // Enough for the frame before the press to be evicted.
+  await waitForFrames(31);
   press(click(), early);
   prepare(now());
   red = 200;
-  await framesRead(2);
+  await waitForFrames(2);
   press(click());
   await expectPictures(2);
-  const pictures = await Promise.all(frames().map(({ frame }) => createImageBitmap(frame)));
-  expect(pictures.map(redOf)).toEqual([0, 200]);
+  expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
 });
 
 test('pictures keep the order of their presses when an earlier one waits longer for its frame', async () => {
@@ -170,10 +179,10 @@ test('a full list pauses the recording until a picture is deleted', async () => 
   await start();
   for (let i = 0; i < 100; i++)
     press(click({ windowBounds: { x: 0, y: 0, width: 30, height: 30 } }));
-  await vi.waitFor(() => expect(frames()).toHaveLength(100), { timeout: 40_000 });
+  await expect.poll(frames, { timeout: 100_000 }).toHaveLength(100);
   expect(recorder.view.getState().isStepLimitReached).toBe(false);
   press(click());
-  await vi.waitFor(() => expect(count('complete')).toBe(101), { timeout: 10_000 });
+  await expect.poll(() => count('complete')).toBe(101);
   expect(sent.slice(-3)).toEqual(['pause true', 'restore', 'complete']);
   expect(frames()).toHaveLength(100);
 
@@ -207,7 +216,7 @@ test('hasAudio is true with a microphone, and false if it is refused or delivers
   press(click());
   await expectPictures(1);
   recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 30_000 });
+  await expectResults(1);
   expect(results).toMatchObject([{ hasAudio: true, file: expect.any(File) }]);
 
   const error = 'Could not access microphone. Recording will continue without audio.';
@@ -224,7 +233,7 @@ test('hasAudio is true with a microphone, and false if it is refused or delivers
   microphone.mockResolvedValue(unmeasured);
   vi.stubGlobal('AudioContext', undefined);
   expect(await startAnother()).toMatchObject({ hasMicrophone: true, error: null });
-  await vi.waitFor(() => expect(results).toHaveLength(4), { timeout: 30_000 });
+  await expectResults(4);
   expect(results.slice(1, 3)).toMatchObject([{ hasAudio: false }, { hasAudio: false }]);
 });
 
@@ -246,10 +255,10 @@ test('a video recorder that fails delivers the pictures once, without a video', 
   await start();
   press(click());
   // The picture is still being encoded when the recorder fails.
-  await vi.waitFor(() => expect(count('complete')).toBe(1), { timeout: 10_000 });
+  await expect.poll(() => count('complete')).toBe(1);
   fail();
   recorder.stopRecording();
-  await vi.waitFor(() => expect(results).toHaveLength(1), { timeout: 10_000 });
+  await expectResults(1);
   expect(results[0]).toMatchObject({ file: undefined, clickCount: 1 });
 });
 
@@ -257,7 +266,7 @@ test('a source that cannot be recorded is an error, and presses are still acknow
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(
     new DOMException('It has gone', 'NotFoundError'),
   );
-  await start();
+  await recorder.startRecording({ source, withAudio: false, withCamera: false });
   expect(recorder.view.getState()).toMatchObject({
     recorderState: 'error',
     error: 'Failed to start recording: (NotFoundError) It has gone',

@@ -40,13 +40,13 @@ beforeEach(async () => {
   closeAllModals();
   await logoutUser();
   const { user } = await registerUser({ name: 'Ann', email: newAddress(), password });
-  await vi.waitUntil(() => currentSession().userDocument?.id === user.uid, 10_000);
+  await vi.waitUntil(() => currentSession().userDocument?.id === user.uid, 30_000);
   vi.clearAllMocks();
 });
 
 async function create() {
   await createTemplate();
-  return vi.waitUntil(() => stored(useDesigner.getState().workingCopy?.id ?? ''), 10_000);
+  return vi.waitUntil(() => stored(useDesigner.getState().workingCopy?.id ?? ''), 30_000);
 }
 
 test('typing saves once; choosing saves nothing, but an edit that is waiting', async () => {
@@ -105,7 +105,7 @@ test('a run of failed saves is reported once; offline, a waiting write counts as
     if (isRefused) vi.mocked(store.updateTemplate).mockRejectedValueOnce(new Error('refused'));
     editTemplate(id, { name });
     saveNow();
-    await vi.waitUntil(() => useDesigner.getState().saveState !== 'saving', 10_000);
+    await expect.poll(() => useDesigner.getState().saveState).not.toBe('saving');
     const shown = currentModal()?.message;
     closeAllModals();
     return shown;
@@ -117,7 +117,7 @@ test('a run of failed saves is reported once; offline, a waiting write counts as
   expect(useDesigner.getState().saveState).toBe('saved');
   await enableNetwork(getFirestoreDb());
   expect(await save('d', true)).toBe('Error saving changes.');
-}, 20_000);
+});
 
 test('a save that fails after its user has signed out is not reported to the next one', async () => {
   forgetFailures();
@@ -136,6 +136,7 @@ test('there is never a second default, after a failed switch or a later autosave
   const [first, second] = [await create(), await create()];
   const defaults = () => currentSession().templates.filter((other) => other.isGlobalDefault);
   await setGlobalDefault(first, true);
+  await expect.poll(defaults).toMatchObject([{ id: first.id }]);
   vi.mocked(store.setTemplateAsGlobalDefault).mockRejectedValueOnce(new Error('refused'));
   await setGlobalDefault(second, true);
   expect((await answerModal('dismiss')).message).toBe('Error saving changes.');
@@ -143,6 +144,7 @@ test('there is never a second default, after a failed switch or a later autosave
 
   chooseTemplate(first.id);
   await setGlobalDefault(second, true);
+  await expect.poll(defaults).toMatchObject([{ id: second.id }]);
   editTemplate(first.id, { name: 'Edited' });
   saveNow();
   await expect.poll(() => stored(first.id)?.name).toBe('Edited');
@@ -192,7 +194,7 @@ test('a user of the tenant cannot change a shared template, but can clone it', a
   await adminCreateUserAndAuth(currentSession().user?.uid ?? '', { name: 'Ben', email, password });
   await logoutUser();
   await loginUser(email, password);
-  await vi.waitUntil(() => currentSession().userDocument?.email === email, 10_000);
+  await expect.poll(() => currentSession().userDocument?.email).toBe(email);
   await showSettings();
 
   await expect.element(page.getByText('Read Only Mode')).toBeVisible();
