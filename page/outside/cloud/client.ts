@@ -47,13 +47,15 @@ function getClient(): Client {
   return client;
 }
 
-const failure = Promise.withResolvers<void>();
+let reportFailure = (): void => undefined;
 
 /**
  * Resolves when the database client has failed for good. After an unexpected error, such as a request that page
  * storage refuses three times, it rejects all work until a restart. It survives an ordinary full disk.
  */
-export const databaseFailure = failure.promise;
+export const databaseFailure = new Promise<void>((resolve) => {
+  reportFailure = resolve;
+});
 
 /** Returns the outcome of a write. One that is pending when the client fails would never settle, and is rejected. */
 export function orDatabaseFailure<Result>(write: Promise<Result>): Promise<Result> {
@@ -68,7 +70,7 @@ function watchForFailure(): void {
   onLog(
     ({ type, message }) => {
       if (type === '@firebase/firestore' && message.includes('INTERNAL UNHANDLED ERROR'))
-        failure.resolve();
+        reportFailure();
     },
     { level: 'error' },
   );
