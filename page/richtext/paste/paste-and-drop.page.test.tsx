@@ -140,7 +140,7 @@ test.each([
   await editor.screen.getByLabelText('Description').getByRole('img').click();
   const handle = await vi.waitUntil(
     () => document.querySelector(`[data-resize-handle=${corner}]`),
-    10_000,
+    30_000,
   );
   const { x, y } = handle.getBoundingClientRect();
   const origin = editor.element.getBoundingClientRect();

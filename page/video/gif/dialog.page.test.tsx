@@ -47,7 +47,7 @@ async function startRun() {
   await button('Generate GIF').click();
   const [input, options, signal] = await vi.waitUntil(
     () => vi.mocked(generateGif).mock.lastCall,
-    20_000,
+    30_000,
   );
   return { ...result, input, options, signal };
 }

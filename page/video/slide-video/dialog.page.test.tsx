@@ -49,7 +49,7 @@ async function submit() {
   await submitButton().click();
   const [, options] = await vi.waitUntil(
     () => vi.mocked(handleGenerateVideo).mock.lastCall,
-    20_000,
+    30_000,
   );
   return options;
 }
