@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import en from '#locales/en.json';
-import { explainNetworkErrors } from './network-failure';
+import { explainNetworkErrors, reasonOf } from './network-failure';
 
 const { notFound, noAnswer, insecure } = en.connection;
 const offline = en.auth.errorNetworkRequestFailed;
@@ -13,6 +13,7 @@ const messages: readonly [message: string, shown: string][] = [
   ],
   ['net::ERR_CERT_AUTHORITY_INVALID', `${insecure} (ERR_CERT_AUTHORITY_INVALID)`],
   ['net::ERR_INTERNET_DISCONNECTED', `${offline} (ERR_INTERNET_DISCONNECTED)`],
+  ['net::ERR_FAILED', `${offline} (ERR_FAILED)`],
   [
     'FTP Connection Failed: connect ECONNREFUSED 127.0.0.1:21 (control socket)',
     `FTP Connection Failed: ${noAnswer} (ECONNREFUSED 127.0.0.1:21)`,
@@ -34,4 +35,11 @@ test.each(messages)('%s', (message, shown) => {
   expect(explainNetworkErrors(message)).toBe(shown);
   // It may pass here twice on its way to the screen.
   expect(explainNetworkErrors(shown)).toBe(shown);
+});
+
+test('a failure names the network when that is its cause, and else keeps its message', () => {
+  const wrapped = (cause: unknown) => reasonOf(new Error('No answer of the AI.', { cause }));
+  expect(wrapped(new Error('net::ERR_TIMED_OUT'))).toBe(`${noAnswer} (ERR_TIMED_OUT)`);
+  expect(wrapped(new Error('Quota'))).toBe('No answer of the AI.');
+  expect(reasonOf('Failed to fetch')).toBe(offline);
 });

@@ -6,12 +6,12 @@ import { currentTranslation } from './translation';
 const sentences: readonly (readonly [codes: RegExp, sentence: TextKey])[] = [
   [/^(ERR_NAME_|ENOTFOUND)/, 'connection.notFound'],
   [
-    /^(ERR_CONNECTION_|ERR_TIMED_OUT|ERR_EMPTY_RESPONSE|ERR_ADDRESS_UNREACHABLE|ECONN|ETIMEDOUT|EHOSTUNREACH|EPIPE)/,
+    /^(ERR_CONNECTION_|ERR_TIMED_OUT|ERR_EMPTY_RESPONSE|ERR_INCOMPLETE_CHUNKED|ERR_HTTP2_|ERR_ADDRESS_UNREACHABLE|ECONN|ETIMEDOUT|EHOSTUNREACH|EPIPE)/,
     'connection.noAnswer',
   ],
   [/^(ERR_CERT_|ERR_SSL_)/, 'connection.insecure'],
   [
-    /^(ERR_INTERNET_DISCONNECTED|ERR_NETWORK_|ERR_PROXY_|ERR_TUNNEL_|ENETUNREACH|EAI_AGAIN|auth\/network)/,
+    /^(ERR_FAILED|ERR_INTERNET_DISCONNECTED|ERR_NETWORK_|ERR_PROXY_|ERR_TUNNEL_|ENETUNREACH|EAI_AGAIN|auth\/network)/,
     'auth.errorNetworkRequestFailed',
   ],
 ];
@@ -42,7 +42,14 @@ export function explainNetworkErrors(message: string): string {
     .replace(failedFetch, () => t('auth.errorNetworkRequestFailed'));
 }
 
-/** The message of anything that was thrown, for the user. */
+/** The message of anything that was thrown, for the user. Where the network is the cause, it says that instead. */
 export function reasonOf(error: unknown): string {
-  return explainNetworkErrors(messageOf(error));
+  return networkCauseOf(error) ?? messageOf(error);
+}
+
+function networkCauseOf(error: unknown): string | undefined {
+  const message = messageOf(error);
+  const explained = explainNetworkErrors(message);
+  if (explained !== message) return explained;
+  return error instanceof Error && error.cause ? networkCauseOf(error.cause) : undefined;
 }
