@@ -1,10 +1,10 @@
 import type { TextKey } from '#locales/translate';
-import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
 import { isOpen } from '#page/guides/saving';
 import { dismissError, setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { isAiUnavailable } from '#page/outside/ai';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 import { type AiTask, useAi } from './state';
 
@@ -43,7 +43,7 @@ export function showAiError(title: TextKey, cause: unknown): void {
   const { t } = currentTranslation();
   const options = { key: ERROR_KEY };
   if (isAiUnavailable(cause)) setError(cause.message, '', options);
-  else setError(t(title), messageOf(cause) || t('app.error.unknown'), options);
+  else setError(t(title), reasonOf(cause) || t('app.error.unknown'), options);
 }
 
 export function languageOf(guide: Guide | undefined): string {
