@@ -1,5 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { setLanguage, languageLoaded } from '#page/ui/text/translation';
 import { listGuidesFromDrive } from '#page/outside/drive/files';
 import { getSpaces } from './confluence/service';
@@ -49,6 +49,26 @@ test.each([
   const body = new TextEncoder().encode(answer);
   webServiceRequest.mockResolvedValueOnce({ status: 404, statusText: '', headers: {}, body });
   await expect(fetchFrom('https://blog.example')).rejects.toThrow(`WordPress API Error: ${shown}`);
+});
+
+test('SharePoint: a refused picture is reported without the JSON around the reason', async () => {
+  const answer = (status: number, value: object) => ({
+    status,
+    statusText: 'Status',
+    headers: {},
+    body: new TextEncoder().encode(JSON.stringify(value)),
+  });
+  webServiceRequest
+    .mockResolvedValueOnce(answer(200, { id: 'site' }))
+    .mockResolvedValueOnce(answer(507, { error: { code: 'quota', message: 'No space left.' } }));
+  const guide = sampleGuide({
+    steps: [{ id: 'a', title: 'a', description: '', frameIndex: 0 }],
+    renderedFrames: [samplePicture('a')],
+  });
+  const settings = { siteUrl: 'https://firm.example', clientId: 'a', tenantId: 'b' };
+  await expect(exportGuideWithGraphDelegated(guide, settings, 'token')).rejects.toThrow(
+    /^Upload image failed: 507 Status No space left\.$/,
+  );
 });
 
 test.each([

@@ -70,7 +70,7 @@ async function uploadImageToSiteAssetsDelegated(
   });
   if (!response.ok)
     throw new Error(
-      `Upload image failed: ${response.status} ${response.statusText} ${answerText(await response.text())}`,
+      `Upload image failed: ${response.status} ${response.statusText} ${reasonIn(await response.text())}`,
     );
   return requiredText(tryParseJson(await response.text()), 'webUrl', SERVICE);
 }
@@ -119,13 +119,15 @@ async function graph(
   const headers = { Accept: 'application/json', ...options.headers };
   const response = await send(path, accessToken, { ...options, headers });
   const text = await response.text();
-  const answer = tryParseJson(text);
-  if (response.ok) return answer;
-  const { error, message } = membersOf(answer);
-  const detail =
-    stringOr(membersOf(error).message, '') || stringOr(message, '') || answerText(text);
+  if (response.ok) return tryParseJson(text);
   const hint = response.status === FORBIDDEN ? `\n${PERMISSION_HINT}` : '';
-  throw new Error(`Graph ${response.status} ${response.statusText}: ${detail}${hint}`);
+  throw new Error(`Graph ${response.status} ${response.statusText}: ${reasonIn(text)}${hint}`);
+}
+
+/** What an error answer says, without the JSON around it. */
+function reasonIn(text: string): string {
+  const { error, message } = membersOf(tryParseJson(text));
+  return stringOr(membersOf(error).message, '') || stringOr(message, '') || answerText(text);
 }
 
 function send(path: string, accessToken: string, options: RequestOptions): Promise<Response> {
