@@ -22,15 +22,21 @@ import { confirmDeletion } from './questions';
 
 interface DriveList {
   readonly driveFiles: readonly DriveFileEntry[];
+  /** Whether the folder could not be listed, so that nothing is known of its files. */
+  readonly hasFailed: boolean;
   /** Identifies the listing whose answer is still wanted. */
   readonly request: object | undefined;
 }
 
-const noFiles: DriveList = { driveFiles: [], request: undefined };
+const noFiles: DriveList = { driveFiles: [], hasFailed: false, request: undefined };
 const useList = createUserStore(noFiles);
 
 export function useDriveFiles(): readonly DriveFileEntry[] {
   return useList((list) => list.driveFiles);
+}
+
+export function useHasDriveListFailed(): boolean {
+  return useList((list) => list.hasFailed);
 }
 
 export function currentDriveFiles(): readonly DriveFileEntry[] {
@@ -59,13 +65,13 @@ export async function fetchDriveFiles(): Promise<void> {
   if (!folder) return;
   const request = {};
   useList.setState({ request });
-  const show = (driveFiles: readonly DriveFileEntry[]) => {
-    if (useList.getState().request === request) useList.setState({ driveFiles });
+  const show = (driveFiles: readonly DriveFileEntry[], hasFailed = false) => {
+    if (useList.getState().request === request) useList.setState({ driveFiles, hasFailed });
   };
   try {
     show(await listGuidesFromDrive(getGoogleAccessToken, folder.id));
   } catch (cause) {
-    show([]);
+    show([], true);
     const title = 'Failed to load guides from Drive';
     addNotification({ status: 'error', title, message: messageOf(cause) }, userId);
   }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isBlankQuery } from '#model/guide/library/search';
-import { useDriveFiles } from '#page/guides/drive/list';
+import { fetchDriveFiles, useDriveFiles, useHasDriveListFailed } from '#page/guides/drive/list';
 import { openDriveSettings, setUpHint } from '#page/guides/drive/questions';
 import { useIsCloudEnabled } from '#page/session/drive-account';
 import { useSession } from '#page/session/session';
@@ -19,6 +19,7 @@ export function DriveList({ label }: { readonly label: string }) {
   const { t, lang } = useTranslation();
   const isEnabled = useIsCloudEnabled();
   const files = useDriveFiles();
+  const hasFailed = useHasDriveListFailed();
   const query = useSearchQuery();
   const debouncedQuery = useDebounced(query);
   const sortBy = useSession(({ userSettings }) => userSettings.librarySortBy);
@@ -28,6 +29,7 @@ export function DriveList({ label }: { readonly label: string }) {
   useScrollPosition([sortBy, direction, query].join());
 
   if (!isEnabled) return <NotConfigured />;
+  if (hasFailed) return <NotLoaded />;
   const found = sortDriveFiles(searchDriveFiles(files, debouncedQuery), sortBy, direction, lang);
   if (!found.length) {
     const reason = isBlankQuery(query) ? 'library.cloudEmpty' : 'library.noResults';
@@ -54,6 +56,16 @@ function NotConfigured() {
     <Empty icon="cloud" title={t('library.cloudNotConfigured')}>
       <p>{setUpHint(t)}</p>
       <Button onClick={openDriveSettings}>{t('modals.notConfigured.confirmText')}</Button>
+    </Empty>
+  );
+}
+
+/** The reason is under the bell. */
+function NotLoaded() {
+  const { t } = useTranslation();
+  return (
+    <Empty icon="error" title={t('common.errorLoadingData')}>
+      <Button onClick={() => void fetchDriveFiles()}>{t('common.retry')}</Button>
     </Empty>
   );
 }
