@@ -3,8 +3,8 @@ import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
 
-/** Older guides have them: new lists used to be stored inside a paragraph. */
-const EMPTY_BESIDE_LIST = 'p:empty:has(+ ul, + ol), :is(ul, ol) + p:empty';
+/** They are invisible. Older guides have them around lists, which used to be stored inside a paragraph. */
+const EMPTY_PARAGRAPHS = 'p:empty:not(:only-child)';
 
 /**
  * The editable element with its selection. Content is changed through the browser's editing
@@ -38,7 +38,7 @@ export class EditingArea {
     this.#knownHtml = html;
     this.#remembered = undefined;
     this.element.innerHTML = sanitizeHtml(html);
-    for (const paragraph of this.element.querySelectorAll(EMPTY_BESIDE_LIST)) paragraph.remove();
+    for (const paragraph of this.element.querySelectorAll(EMPTY_PARAGRAPHS)) paragraph.remove();
   }
 
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */

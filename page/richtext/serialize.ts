@@ -1,12 +1,12 @@
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
 const PLACEHOLDER = crypto.randomUUID();
-const BLOCKS = 'ul, ol, p';
+const BLOCKS = 'ul, ol, p, h1, h2, h3, pre, blockquote';
 
 /** Images that are copied here do not load. */
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML` with its lists outside paragraphs, fast enough for every key press. The browser takes
+ * Returns `element.innerHTML` with no blocks inside paragraphs, fast enough for every key press. The browser takes
  * 10 ms for each megabyte of an embedded image, so these are left out and spliced in afterwards.
  */
 export function serializeContent(element: Element): string {
@@ -27,8 +27,8 @@ export function serializeContent(element: Element): string {
 }
 
 /**
- * The browser's list command leaves a new list inside its paragraph. HTML cannot express that: when it is parsed, an
- * empty paragraph appears before the list and another after it.
+ * The browser's commands leave a new list, or a quotation after a line break, inside its paragraph. HTML cannot
+ * express that: when it is parsed, an empty paragraph appears before or after the block.
  */
 function splitAroundBlocks(paragraph: Element): void {
   let part: Node | undefined;

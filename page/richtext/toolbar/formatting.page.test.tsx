@@ -20,6 +20,13 @@ test('a new list and the text written after it are stored beside the paragraphs,
   expect(editor.reported()).toBe(html);
 });
 
+test('a line that becomes a quotation leaves its paragraph', async () => {
+  const editor = await openEditor('<p>one<br>two</p><p>three</p>');
+  editor.caretAfter('two');
+  await editor.press('Quote');
+  expect(editor.reported()).toBe('<p>one<br></p><blockquote>two</blockquote><p>three</p>');
+});
+
 test('a list that was stored inside a paragraph opens without the empty ones around it', async () => {
   const editor = await openEditor('<p>one</p><p><ul><li>two</li></ul></p><p><br></p>');
   expect(editor.element.innerHTML).toBe('<p>one</p><ul><li>two</li></ul><p><br></p>');
