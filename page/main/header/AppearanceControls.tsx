@@ -1,8 +1,9 @@
+import { setError } from '#page/hub/messages';
 import { useSession } from '#page/session/session';
 import { setLang, updateUserSettings } from '#page/session/settings';
 import { Button, IconButton } from '#page/ui/controls/Button';
 import { Segment } from '#page/ui/controls/choices';
-import { useTranslation } from '#page/ui/text/translation';
+import { currentTranslation, useTranslation } from '#page/ui/text/translation';
 import { LanguageSelector } from './LanguageSelector';
 import { handleZoom, resetZoom, useZoomPercent, zoomStep } from './zoom';
 
@@ -23,7 +24,7 @@ export function AppearanceControls() {
             { value: 'system', label: t('settings.systemMode'), icon: 'desktop_windows' },
           ]}
           value={theme}
-          onChange={(next) => void updateUserSettings({ theme: next })}
+          onChange={(next) => void reportFailure(updateUserSettings({ theme: next }))}
         />
         <span className="flex-1" />
         <IconButton
@@ -56,9 +57,14 @@ export function AppearanceControls() {
         <LanguageSelector
           inMenu
           currentLang={lang}
-          onLanguageChange={(code) => void setLang(code)}
+          onLanguageChange={(code) => void reportFailure(setLang(code))}
         />
       </div>
     </div>
   );
+}
+
+/** A choice that was not saved, on a full disk for example, changes back by itself. */
+async function reportFailure(saving: Promise<boolean>): Promise<void> {
+  if (!(await saving)) setError(currentTranslation().t('app.error.autoSave'));
 }
