@@ -43,7 +43,7 @@ export async function goToCard(program: Program, page: Page, name: string): Prom
   await openCard(program, page, name);
 }
 
-export function openCard(program: Program, page: Page, name: string): Promise<void> {
+function openCard(program: Program, page: Page, name: string): Promise<void> {
   return program.click(page.getByRole('button', { name: new RegExp(`^${name} Integration`) }));
 }
 

@@ -1,3 +1,5 @@
+import { toHex } from '#model/to-hex';
+
 export type Rgb = readonly [red: number, green: number, blue: number];
 
 export const BLACK: Rgb = [0, 0, 0];
@@ -17,7 +19,5 @@ export function hexToRgbArray(color = ''): Rgb {
 
 /** A colour as office files write it: six hexadecimal digits without "#". */
 export function hexDigits(color: string): string {
-  return hexToRgbArray(color)
-    .map((channel) => channel.toString(16).padStart(2, '0'))
-    .join('');
+  return toHex(hexToRgbArray(color));
 }

@@ -1,4 +1,5 @@
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
+import { toHex } from '#model/to-hex';
 import type { Look } from '#page/outside/last-look';
 
 /** The appearance used while signed out. */
@@ -41,5 +42,5 @@ export function darkenColor(hex: unknown, percent: number): string {
     const value = Math.floor((parseInt(hex.slice(offset, offset + 2), 16) * (100 - percent)) / 100);
     return Number.isNaN(value) ? 255 : Math.min(value, 255);
   });
-  return `#${channels.map((value) => value.toString(16).padStart(2, '0')).join('')}`;
+  return `#${toHex(channels)}`;
 }

@@ -1,4 +1,5 @@
 import type { Rect } from '#model/geometry';
+import { toHex } from '#model/to-hex';
 import { createContext, encodeCanvas, withBitmap, type Context2D } from '../canvas';
 
 /** A PNG of one colour, with whatever `draw` adds. */
@@ -30,8 +31,7 @@ export const brokenPicture = new Blob(['not a picture'], { type: 'image/png' });
 /** "#rrggbb", with two more digits where the pixel is not opaque. */
 export function colorAt(context: Context2D, x: number, y: number): string {
   const channels = Array.from(context.getImageData(x, y, 1, 1).data);
-  const digits = channels.map((value) => value.toString(16).padStart(2, '0')).join('');
-  return `#${digits.replace(/ff$/, '')}`;
+  return `#${toHex(channels).replace(/ff$/, '')}`;
 }
 
 export function readPixels(picture: Blob) {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { shallow } from 'zustand/shallow';
+import { toHex } from '#model/to-hex';
 import type { EditingArea } from '../editing-area';
 
 const BLOCK_TYPES = ['p', 'h1', 'h2', 'h3', 'pre', 'blockquote'] as const;
@@ -63,6 +64,5 @@ export type ColorCommand = 'foreColor' | 'hiliteColor';
 export function colorAtSelection(command: ColorCommand): string | undefined {
   const color = document.queryCommandValue(command === 'foreColor' ? command : 'backColor');
   const channels = /^rgb\((\d+), (\d+), (\d+)\)$/.exec(color)?.slice(1);
-  const digits = channels?.map((channel) => Number(channel).toString(16).padStart(2, '0'));
-  return digits && `#${digits.join('')}`;
+  return channels && `#${toHex(channels.map(Number))}`;
 }
