@@ -20,8 +20,8 @@ const ignored = ['**/node_modules/**', 'out/**', '.cache/**'];
 const recordingJourneys = 'e2e/recording/*.test.ts';
 /** Generous timeouts: a passing journey never waits this long, but machines differ. */
 const journeys = {
-  testTimeout: 120_000,
-  hookTimeout: 60_000,
+  testTimeout: 240_000,
+  hookTimeout: 120_000,
   expect: { poll: { timeout: 30_000 } },
 };
 

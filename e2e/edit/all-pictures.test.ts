@@ -76,4 +76,4 @@ test('a name is blurred in all screenshots even after the guide is left, and one
     ({ sourceImage }, index) => sourceImage.size === steps[index]?.picture.size,
   );
   expect(isUntouched).toEqual(scrollTops.map((_, index) => index < 2));
-}, 120_000);
+});

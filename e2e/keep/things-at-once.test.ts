@@ -59,41 +59,37 @@ async function startThreeJobs() {
   return { ...signedIn, ai, press };
 }
 
-test(
-  'three jobs and a drawing outlast a forced sign-out, and the next user gets none of them',
-  { timeout: 180_000 },
-  async () => {
-    const { program, page, person, storedGuide, ai, press } = await startThreeJobs();
-    await press('Edit image');
-    const editor = await imageEditorOf(program, page, size);
-    await editor.press('Rectangle');
-    await editor.drag([200, 600], [400, 700], [600, 900]);
+test('three jobs and a drawing outlast a forced sign-out, and the next user gets none of them', async () => {
+  const { program, page, person, storedGuide, ai, press } = await startThreeJobs();
+  await press('Edit image');
+  const editor = await imageEditorOf(program, page, size);
+  await editor.press('Rectangle');
+  await editor.drag([200, 600], [400, 700], [600, 900]);
 
-    await program.closeWindow();
-    const losses = /close the application.*image editor.*left unfinished/s;
-    await page.getByRole('alertdialog').getByText(losses).waitFor();
-    await press('No');
+  await program.closeWindow();
+  const losses = /close the application.*image editor.*left unfinished/s;
+  await page.getByRole('alertdialog').getByText(losses).waitFor();
+  await press('No');
 
-    await person.change({ isDisabled: true });
-    await waitForView(page, 'auth');
-    await expect
-      .poll(async () => (await storedGuide('Invoices'))?.frames[0]?.annotations)
-      .toMatchObject([{ type: 'rectangle' }]);
-    await registerByKeyboard(program, page, 'Ben', 'ben@firm.example');
-    ai.release();
-    await expect.poll(() => storedGuide('AI guide')).toMatchObject({ userId: person.uid });
-    await press('Notifications');
-    await page.getByText('You have no notifications.').waitFor();
-    await program.press('Escape');
-    expect(await page.getByText(/AI guide|Invoices/).count()).toBe(0);
-    await logOut(program, page);
-    await waitForView(page, 'auth');
-    expect(await program.opened()).toEqual([]);
+  await person.change({ isDisabled: true });
+  await waitForView(page, 'auth');
+  await expect
+    .poll(async () => (await storedGuide('Invoices'))?.frames[0]?.annotations)
+    .toMatchObject([{ type: 'rectangle' }]);
+  await registerByKeyboard(program, page, 'Ben', 'ben@firm.example');
+  ai.release();
+  await expect.poll(() => storedGuide('AI guide')).toMatchObject({ userId: person.uid });
+  await press('Notifications');
+  await page.getByText('You have no notifications.').waitFor();
+  await program.press('Escape');
+  expect(await page.getByText(/AI guide|Invoices/).count()).toBe(0);
+  await logOut(program, page);
+  await waitForView(page, 'auth');
+  expect(await program.opened()).toEqual([]);
 
-    await person.change({ isDisabled: false });
-    await person.signIn();
-    await expect.poll(() => program.opened()).toEqual([expect.stringMatching(/\.pdf$/)]);
-    await expect.poll(() => storedGuide('Invoices')).toMatchObject({ isPublishedToKB: true });
-    await page.getByText('AI guide', { exact: true }).waitFor();
-  },
-);
+  await person.change({ isDisabled: false });
+  await person.signIn();
+  await expect.poll(() => program.opened()).toEqual([expect.stringMatching(/\.pdf$/)]);
+  await expect.poll(() => storedGuide('Invoices')).toMatchObject({ isPublishedToKB: true });
+  await page.getByText('AI guide', { exact: true }).waitFor();
+});

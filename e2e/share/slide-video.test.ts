@@ -6,7 +6,7 @@ import { recordedSteps, startSignedIn } from '../support/fixture';
 /** "#4F46E5" at 40 % over white. */
 const background = [185, 181, 245] as const;
 
-test('a slide video is made, played and saved', { timeout: 240_000 }, async () => {
+test('a slide video is made, played and saved', async () => {
   const { program, page, openGuide } = await startSignedIn({
     guides: [{ title: 'Print a page', steps: recordedSteps(2) }],
   });
