@@ -276,3 +276,17 @@ test('a source that cannot be recorded is an error, and presses are still acknow
   expect(count('complete')).toBe(1);
   expect(results).toEqual([]);
 });
+
+test('a source that closes while the microphone opens is an error', async () => {
+  const stream = await navigator.mediaDevices.getDisplayMedia();
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(stream);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+    for (const track of stream.getTracks()) track.stop();
+    throw new Error('refused');
+  });
+  await start(true);
+  expect(recorder.view.getState()).toMatchObject({
+    recorderState: 'error',
+    error: 'Failed to start recording: (Error) The source has closed.',
+  });
+});

@@ -90,6 +90,8 @@ export class ScreenRecorder {
       const { width = 1920, height = 1080 } = video.getSettings();
       this.#dimensions = { width, height };
       if (withAudio) await this.#addMicrophone(stream, audioDeviceId);
+      // A microphone can take seconds to open.
+      if (video.readyState === 'ended') throw new Error('The source has closed.');
       video.addEventListener('ended', () => this.stopRecording());
       this.#record(video, stream.getAudioTracks());
       this.view.setState({ recorderState: 'recording' });
