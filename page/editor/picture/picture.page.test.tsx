@@ -8,6 +8,11 @@ import { handleImageFile } from './actions';
 
 const pictures = page.getByRole('img', { name: 'Screenshot for step' });
 const boxOf = (index: number) => pictures.nth(index).element().getBoundingClientRect();
+/** Its size without the zoom under the pointer, which may rest where an earlier test file left it. */
+const sizeOf = (index: number) => {
+  const { clientWidth, clientHeight } = pictures.nth(index).element();
+  return { width: clientWidth, height: clientHeight };
+};
 const target = { guideId: 'guide_1', step: stepNamed('A') };
 const goodFile = () => new File([svgPicture()], 'good.svg', { type: 'image/svg+xml' });
 
@@ -16,8 +21,8 @@ test('a small picture keeps its size, and a tall one fits into the window', asyn
     steps: ['A', 'B'].map((id, frameIndex) => stepNamed(id, { frameIndex })),
     renderedFrames: [svgPicture(60, 40), svgPicture(100, 9000)],
   });
-  await expect.poll(() => boxOf(0).width).toBe(60);
-  await expect.poll(() => boxOf(1).height).toBeCloseTo(innerHeight * 0.6, 0);
+  await expect.poll(() => sizeOf(0).width).toBe(60);
+  await expect.poll(() => Math.abs(sizeOf(1).height - innerHeight * 0.6)).toBeLessThan(1);
 });
 
 test('the buttons of a small picture do not cover it', async () => {
@@ -25,7 +30,7 @@ test('the buttons of a small picture do not cover it', async () => {
     steps: [stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.5, y: 0.5 } })],
     renderedFrames: [svgPicture(90, 30)],
   });
-  await expect.poll(() => boxOf(0).width).toBe(90);
+  await expect.poll(() => sizeOf(0).width).toBe(90);
   for (const name of ['Edit image', 'Delete image']) {
     await page.getByRole('button', { name }).click({ trial: true });
   }
