@@ -284,7 +284,7 @@ test('a source that closes while the microphone opens is an error', async () => 
     for (const track of stream.getTracks()) track.stop();
     throw new Error('refused');
   });
-  await start(true);
+  await recorder.startRecording({ source, withAudio: true, withCamera: false });
   expect(recorder.view.getState()).toMatchObject({
     recorderState: 'error',
     error: 'Failed to start recording: (Error) The source has closed.',
