@@ -5,7 +5,7 @@ import type { PressMoment } from '#model/capture/records';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow, mainWindow } from '../windows/main-window';
 import { registerRecordingHandlers } from './recording';
-import { BrowserWindow, dialog, screen } from './testing/electron';
+import { app, BrowserWindow, dialog, screen } from './testing/electron';
 
 const hook = vi.hoisted(() => ({ uIOhook: undefined as unknown }));
 const input = Object.assign(new EventEmitter(), { running: 0, start: () => {}, stop: () => {} });
@@ -74,6 +74,13 @@ test('a press hides the recording window until its page has responded, or for 3 
   expect([window.visible, clicks(window)]).toEqual([false, 2]);
   await vi.advanceTimersByTimeAsync(3000);
   expect(window.visible).toBe(true);
+});
+
+test('on macOS, a click on the Dock icon brings a minimized recording window back', async () => {
+  const restore = vi.fn();
+  Object.assign(await record(), { isMinimized: () => true, restore });
+  app.emit('activate');
+  expect(restore).toHaveBeenCalledOnce();
 });
 
 test('a failed coordinate conversion drops only that press, and display changes are picked up', async () => {

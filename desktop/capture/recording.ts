@@ -53,6 +53,10 @@ export function registerRecordingHandlers(): void {
     deliverRecording('onProcessIntermediateRecording', recording),
   );
   handle('cancelRecording', end);
+  // On macOS, a click on the Dock icon restores no window by itself.
+  app.on('activate', () => {
+    if (session?.window.isMinimized()) bringForward();
+  });
   handle('cancelWindowClose', () => {
     // It was shown for the question. While it is visible, clicks within its bounds are ignored.
     if (session) mainWindow()?.hide();
@@ -145,4 +149,6 @@ function end(): void {
   if (mainZoom) mainWindow()?.webContents.setZoomFactor(mainZoom);
   mainZoom = undefined;
   mainWindow()?.show();
+  // A click on the panel does not activate the program, and macOS may then leave the window behind others.
+  if (process.platform === 'darwin') mainWindow()?.showInactive();
 }

@@ -18,7 +18,10 @@ import { makeSuperadmin, password } from '../support/person';
 
 // A page test cannot create a super administrator, so the page's functions run in Node.
 vi.mock('firebase/firestore', async () => (await import('#cloud/server/testing/client')).firestore);
-vi.mock('#page/outside/cloud/client', () => ({ getFirestoreDb: () => client.database }));
+vi.mock('#page/outside/cloud/client', () => ({
+  getFirestoreDb: () => client.database,
+  orDatabaseFailure: (write: unknown) => write,
+}));
 vi.mock('#page/outside/ai', () => ({ generateEmbedding: async () => [] }));
 vi.spyOn(console, 'error').mockImplementation(() => {});
 

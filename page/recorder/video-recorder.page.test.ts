@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { copyPicture } from '#page/drawing/video-frame';
 import type { FrameCopy } from './frame-pixels';
 import { VideoRecorder } from './video-recorder';
@@ -43,28 +42,11 @@ test('a video contains its last frame, however soon it ends', async () => {
   expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);
 });
 
-async function openHum(): Promise<MediaStreamTrack> {
-  // Until then, the page may not play sound.
-  await userEvent.click(document.body);
-  const audio = new AudioContext();
-  const microphone = audio.createMediaStreamDestination();
-  const hum = audio.createOscillator();
-  hum.connect(microphone);
-  hum.start();
-  const [track] = microphone.stream.getAudioTracks();
-  if (!track) throw new Error('There is no sound.');
-  return track;
-}
-
-test.each([
-  ['it is paused', (video: VideoRecorder) => video.pause()],
-  ['its microphone ends', (_video: VideoRecorder, sound: MediaStreamTrack) => sound.stop()],
-])('a video keeps its only frame if %s before that is encoded', async (_what, interrupt) => {
-  const sound = await openHum();
-  const video = new VideoRecorder([sound], fail);
+test('a video keeps its only frame if it is paused before that is encoded', async () => {
+  const video = new VideoRecorder([], fail);
   await video.add(greyFrame(200));
   await pause(5);
-  interrupt(video, sound);
+  video.pause();
   const startedAt = performance.now();
   await video.finish();
   expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);

@@ -36,6 +36,7 @@ export class VideoRecorder {
   #lastChunkAt = 0;
   /** The latest frame, until the encoder has started: it may not get this one, and a pause can cost it all others. */
   #heldFrame: VideoFrame | undefined;
+  #heldAt = 0;
 
   constructor(sound: readonly MediaStreamTrack[], onError: (event: Event) => void) {
     const stream = new MediaStream([this.#track, ...sound]);
@@ -72,6 +73,7 @@ export class VideoRecorder {
     const frame = new VideoFrame(data, init);
     this.#heldFrame?.close();
     this.#heldFrame = this.#startedAt === undefined ? frame.clone() : undefined;
+    this.#heldAt = performance.now();
     if (this.#isDue()) await this.#write(frame);
     else frame.close();
   }
@@ -88,12 +90,15 @@ export class VideoRecorder {
   }
 
   async #drain(): Promise<void> {
+    const deadline = performance.now() + drainTimeoutMs;
     if (this.#heldFrame) {
       this.resume();
-      await this.#write(this.#heldFrame);
+      await this.#repeat(this.#heldFrame);
     }
-    const deadline = performance.now() + drainTimeoutMs;
     while (this.#isActive() && !this.#isDrained() && performance.now() < deadline) {
+      // A frame that reaches the encoder before the resumption does is lost.
+      if (this.#heldFrame && this.#startedAt === undefined && this.#isDue())
+        await this.#repeat(this.#heldFrame);
       this.#recorder.requestData();
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
@@ -111,6 +116,11 @@ export class VideoRecorder {
     if (this.#startedAt !== undefined || this.#firstFrameAt === undefined) return true;
     const gapMs = Math.max(minStartGapMs, (this.#lastFrameAt - this.#firstFrameAt) / 2);
     return performance.now() - this.#lastFrameAt >= gapMs;
+  }
+
+  #repeat(frame: VideoFrame): Promise<void> {
+    const timestamp = frame.timestamp + Math.round((performance.now() - this.#heldAt) * 1000);
+    return this.#write(new VideoFrame(frame, { timestamp }));
   }
 
   async #write(frame: VideoFrame): Promise<void> {

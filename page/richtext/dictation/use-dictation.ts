@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { messageOf } from '#model/errors';
 import { improveTranscription, transcribeAudio } from '#page/outside/ai';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 import { useUnmountSignal } from '../use-unmount-signal';
 import { type Recording, recordMicrophone } from './microphone';
@@ -44,7 +44,7 @@ export function useDictation({ onLevel, onTranscript }: DictationCallbacks) {
     } catch (cause) {
       if (signal.aborted) return;
       console.error('[Dictation] Transcription error:', cause);
-      const error = messageOf(cause) || currentTranslation().t('dictation.failed');
+      const error = reasonOf(cause) || currentTranslation().t('dictation.failed');
       setState({ status: 'error', error });
     }
   }

@@ -71,7 +71,7 @@ function CategoryRow({ kb, category }: CategoryRowProps) {
   }
   function close() {
     // The field would lose the focus as it is removed.
-    if (row.current?.contains(document.activeElement)) editButton.current?.focus();
+    if (row.current?.querySelector('input') === document.activeElement) editButton.current?.focus();
     setRenaming(false);
   }
   return (

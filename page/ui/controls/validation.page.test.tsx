@@ -76,3 +76,18 @@ test('several refused fields: each says why, and the first has the focus', async
   await expect.element(screen.getByLabelText('Name')).toHaveFocus();
   expect(screen.getByRole('alert').all()).toHaveLength(2);
 });
+
+test('a correct value that was not typed, such as a pasted address, ends the complaint', async () => {
+  const address = (value: string) => (
+    <form>
+      <Field label="Address">
+        <TextInput type="url" value={value} onChange={() => undefined} />
+      </Field>
+    </form>
+  );
+  const screen = await render(address('firm.example'));
+  await userEvent.type(screen.getByLabelText('Address'), '{Enter}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await screen.rerender(address('https://firm.example'));
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});

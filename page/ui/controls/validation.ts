@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useState } from 'react';
+import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import type { Translate } from '#locales/translate';
 import { useTranslation } from '../text/translation';
 
@@ -13,11 +13,18 @@ interface Problem {
 export function useValidation() {
   const { t } = useTranslation();
   const [problem, setProblem] = useState<Problem>();
+  const refused = useRef<HTMLInputElement>(undefined);
+  // A value that was set by code, such as a pasted address, fires no event.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- the parent's renders bring it, and only the input can judge it
+  useEffect(() => {
+    if (problem && refused.current?.validity.valid) setProblem(undefined);
+  });
 
   function showProblem(event: SyntheticEvent) {
     const input = event.target;
     if (!(input instanceof HTMLInputElement)) return;
     event.preventDefault();
+    refused.current = input;
     setProblem(problemOf(input));
     // Without its bubble the browser focuses nothing.
     if (input.form?.querySelector('input:invalid') === input) input.focus();

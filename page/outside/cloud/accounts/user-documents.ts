@@ -63,8 +63,9 @@ export async function saveSettings({ id, ...change }: UserChange): Promise<void>
   }
   try {
     const fields = fieldsOf(change).filter(([path]) => !obsoleteMembers.has(path.join('.')));
+    const user = userReference(id);
     const changes = [...(await sealFields(fields)), ...deletions(fields)];
-    await orDatabaseFailure(updateFields(userReference(id), changes));
+    await orDatabaseFailure(updateFields(user, changes));
   } catch (cause) {
     console.error('Error saving Firestore settings:', cause);
     throw new Error('Error saving settings to the database.', { cause });
