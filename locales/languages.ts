@@ -12,6 +12,17 @@ export const languageNames: Readonly<Record<Language, string>> = {
   eu: 'Euskara',
 };
 
+/** What follows from the language of the interface until the user chooses otherwise. */
+export const languageDefaults: Readonly<
+  Record<Language, { readonly guideLanguage: string; readonly dateLocale: string }>
+> = {
+  es: { guideLanguage: 'es-ES', dateLocale: 'es-ES' },
+  en: { guideLanguage: 'en-GB', dateLocale: 'en-US' },
+  ca: { guideLanguage: 'es-ES', dateLocale: 'en-US' },
+  gl: { guideLanguage: 'es-ES', dateLocale: 'en-US' },
+  eu: { guideLanguage: 'es-ES', dateLocale: 'en-US' },
+};
+
 export function isLanguage(code: string): code is Language {
   return languages.some((language) => language === code);
 }

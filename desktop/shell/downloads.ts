@@ -9,13 +9,14 @@ import {
   session,
   shell,
 } from 'electron';
+import { documentEndings } from '#model/document-files';
 import { mainWindow } from '../windows/main-window';
 import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
 
-/** Formats that are saved to the default folder without a prompt. */
-const supportedFormats = new Set(['.pdf', '.docx', '.pptx', '.html', '.md']);
+/** Saved to the default folder without a prompt. */
+const supportedFormats: ReadonlySet<string> = new Set(documentEndings);
 
 let autoOpenDownload = false;
 let defaultExportDirectory: string | null = null;

@@ -79,12 +79,20 @@ export function isConfluenceConfigured({ url, email, apiToken }: ConfluenceSetti
   return Boolean(url && email && apiToken);
 }
 
+/** The member of each service that is stored sealed, or undefined if it stores no secret. */
+export const secretMember = {
+  wordpressSettings: 'appPassword',
+  sharepointSettings: undefined,
+  ftpSettings: 'pass',
+  confluenceSettings: 'apiToken',
+} as const satisfies {
+  readonly [Key in IntegrationKey]: keyof IntegrationSettings[Key] | undefined;
+};
+
 /** Fields of a user document that are stored encrypted. */
-export const secretMembers: ReadonlySet<string> = new Set([
-  'wordpressSettings.appPassword',
-  'ftpSettings.pass',
-  'confluenceSettings.apiToken',
-]);
+export const secretMembers: ReadonlySet<string> = new Set(
+  Object.entries(secretMember).flatMap(([key, member]) => (member ? [`${key}.${member}`] : [])),
+);
 
 /** Legacy fields. They are never read or written, and every save deletes them. */
 export const obsoleteMembers: ReadonlySet<string> = new Set([

@@ -1,17 +1,8 @@
+import { fieldsOf } from './fields';
 import type { Guide } from './guide';
 
-/** The fields that count as edits. Others, such as folder or favourite, are saved separately. */
-const contentFields = [
-  'title',
-  'description',
-  'steps',
-  'tags',
-  'frames',
-  'renderedFrames',
-  'includeIndex',
-  'descriptionVisible',
-  'includeHistoryInExport',
-] as const satisfies readonly (keyof Guide)[];
+/** Others, such as folder or favourite, are saved separately. */
+const contentFields = fieldsOf('edit');
 
 export function hasSameContent(one: Guide, other: Guide): boolean {
   return contentFields.every((field) => isEqual(one[field], other[field]));

@@ -1,3 +1,5 @@
+import { type Language, languageDefaults } from '#locales/languages';
+
 export interface LanguageOption {
   readonly value: string;
   readonly label: string;
@@ -26,7 +28,10 @@ export const languageOptions: readonly LanguageOption[] = [
   { value: 'sl-SI', label: 'Slovenščina' },
 ];
 
+/** The language of a guide that names none. */
+export const assumedGuideLanguage = 'es-ES';
+
 /** The language of new guides until the user chooses another. */
-export function defaultGuideLanguage(interfaceLanguage: string): string {
-  return interfaceLanguage === 'en' ? 'en-GB' : 'es-ES';
+export function defaultGuideLanguage(interfaceLanguage: Language): string {
+  return languageDefaults[interfaceLanguage].guideLanguage;
 }

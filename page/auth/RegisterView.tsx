@@ -4,10 +4,11 @@ import { legalPages } from '#page/outside/configuration';
 import { desktop } from '#page/outside/desktop';
 import { Checkbox } from '#page/ui/controls/choices';
 import { Field, TextInput } from '#page/ui/controls/Field';
+import { PasswordMeter } from '#page/ui/controls/PasswordMeter';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import { EmailField, Form, Heading, Submit, Switch, type AuthViewProps } from './parts';
-import { isPhoneNumber, passwordStrength } from './registration';
+import { isPhoneNumber } from './registration';
 
 export function RegisterView({ form }: AuthViewProps) {
   const { t } = useTranslation();
@@ -58,7 +59,7 @@ export function RegisterView({ form }: AuthViewProps) {
         </div>
         <div id={rule} className="text-xs text-muted">
           {fields.password ? (
-            <StrengthBar password={fields.password} />
+            <PasswordMeter password={fields.password} />
           ) : (
             t('auth.errorWeakPassword')
           )}
@@ -88,22 +89,6 @@ function RequiredText({
     <Field label={t(label)} error={error}>
       <TextInput required {...input} />
     </Field>
-  );
-}
-
-function StrengthBar({ password }: { readonly password: string }) {
-  const { t } = useTranslation();
-  const { tone, text, filled } = passwordStrength(password);
-  return (
-    <div className={`tone-${tone} text-xs text-tone`} role="status">
-      <div className="mb-1 h-1 overflow-hidden rounded-full bg-white/15">
-        <div
-          className="h-full bg-tint transition-[width] duration-500 ease-out"
-          style={{ width: `${filled * 100}%` }}
-        />
-      </div>
-      {t(text)}
-    </div>
   );
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Translate } from '#locales/translate';
 import { authErrorText } from './error-text';
-import { isPhoneNumber, passwordStrength, registrationProblem } from './registration';
+import { isPhoneNumber, registrationProblem } from './registration';
 
 const t = ((key: string, ...values: readonly unknown[]) =>
   [key, ...values.map((value) => JSON.stringify(value))].join(' ')) as Translate;
@@ -56,7 +56,7 @@ test('registration validation reports the first error', () => {
   expect(problem({ legalConsent: false })).toEqual({ legalConsent: 'auth.errorLegalConsent' });
 });
 
-test('phone number validation and password strength', () => {
+test('a telephone number has only digits and plus signs', () => {
   expect(['', '+34600', '00+1', '6 0', 'a', '6-0'].map(isPhoneNumber)).toEqual([
     true,
     true,
@@ -65,7 +65,4 @@ test('phone number validation and password strength', () => {
     false,
     false,
   ]);
-  const tones = ['12345', '123456', '123456789', '1234567890'].map((p) => passwordStrength(p).tone);
-  expect(tones).toEqual(['danger', 'warning', 'warning', 'success']);
-  expect(passwordStrength('x'.repeat(20)).filled).toBe(1);
 });

@@ -1,5 +1,5 @@
-import type { TextKey, Translate } from '#locales/translate';
-import type { Tone } from '#page/ui/notices';
+import type { Translate } from '#locales/translate';
+import { isPasswordTooShort } from '#model/account/password';
 
 export interface RegistrationFields {
   readonly email: string;
@@ -28,8 +28,6 @@ const blockedDomains: ReadonlySet<string> = new Set([
   'outlook.es',
 ]);
 
-const MIN_PASSWORD_LENGTH = 6;
-
 /** Validation messages by field. */
 export type RegistrationProblem = Readonly<Partial<Record<keyof RegistrationFields, string>>>;
 
@@ -40,7 +38,7 @@ export function registrationProblem(
 ): RegistrationProblem | undefined {
   const provider = email.split('@')[1]?.toLowerCase() ?? '';
   if (blockedDomains.has(provider)) return { email: t('auth.errorGenericEmail', { provider }) };
-  if (password.length < MIN_PASSWORD_LENGTH) return { password: t('auth.errorWeakPassword') };
+  if (isPasswordTooShort(password)) return { password: t('auth.errorWeakPassword') };
   if (password !== confirmPassword) return { confirmPassword: t('auth.errorPasswordMismatch') };
   if (!legalConsent) return { legalConsent: t('auth.errorLegalConsent') };
   return undefined;
@@ -49,19 +47,4 @@ export function registrationProblem(
 /** Accepts digits and "+" in any order. */
 export function isPhoneNumber(text: string): boolean {
   return /^[0-9+]*$/.test(text);
-}
-
-export interface PasswordStrength {
-  readonly tone: Tone;
-  readonly text: TextKey;
-  /** How full the strength bar is, 0 to 1. */
-  readonly filled: number;
-}
-
-export function passwordStrength({ length }: string): PasswordStrength {
-  const filled = Math.min(length / 12, 1);
-  if (length < MIN_PASSWORD_LENGTH)
-    return { tone: 'danger', text: 'auth.errorWeakPassword', filled };
-  if (length < 10) return { tone: 'warning', text: 'profile.passwordStrength.medium', filled };
-  return { tone: 'success', text: 'profile.passwordStrength.strong', filled };
 }

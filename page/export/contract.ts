@@ -1,5 +1,6 @@
 /** What every format is given, and what a document generator returns. */
 import type { LayoutSettings } from '#model/account/layout';
+import type { DocumentFileName } from '#model/document-files';
 import type { Guide } from '#model/guide/guide';
 import type { ExportLabels } from './labels';
 import type { TutorialConfig } from './tutorial/config';
@@ -36,4 +37,8 @@ export interface ExportInput extends ExportValues {
 export interface ExportedFile {
   readonly blob: Blob;
   readonly fileName: string;
+}
+
+export interface ExportedDocument extends ExportedFile {
+  readonly fileName: DocumentFileName;
 }

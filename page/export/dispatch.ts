@@ -1,6 +1,7 @@
 /** The single entry for exporting and publishing the open guide. */
 import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
+import { assumedGuideLanguage } from '#model/guide/languages';
 import { readWithEmbedded } from '#model/guide/steps/embedded';
 import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
@@ -20,8 +21,6 @@ import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from '
 import { getExportTranslations } from './labels';
 import { resolveExportValues } from './template-values';
 import { needsTranslation, translatedCopy } from './translate';
-
-const DEFAULT_LANGUAGE = 'es-ES';
 
 /**
  * Saves the open guide, then exports it. Resolves when the file has been downloaded or the format's dialog is
@@ -51,7 +50,7 @@ async function prepareInput(openGuide: Guide, options: ExportOptions): Promise<E
   const guides = await readWithEmbedded(guide.id, async (id) =>
     id === guide.id ? guide : (hub.fullyLoadedGuides.get(id) ?? null),
   );
-  const language = options.exportLanguage || guide.language || DEFAULT_LANGUAGE;
+  const language = options.exportLanguage || guide.language || assumedGuideLanguage;
   return {
     ...values,
     guide,

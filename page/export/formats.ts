@@ -6,7 +6,7 @@ import { canPublishToKB } from '#model/knowledge/rights';
 import { openDialog } from '#page/hub/dialogs';
 import type { ExportCardFormat } from '#page/hub/jobs/state';
 import type { Glyph } from '#page/ui/glyphs';
-import type { ExportedFile, ExportInput, ExportOptions } from './contract';
+import type { ExportedDocument, ExportedFile, ExportInput, ExportOptions } from './contract';
 import { openKnowledgeBaseDialog } from './knowledge-base';
 import {
   openConfluenceDialog,
@@ -34,11 +34,20 @@ interface MenuEntry {
 }
 
 /** Writes a file in a job, from a translated copy if another language was chosen. */
-export interface FileFormat extends MenuEntry {
+interface OtherFileFormat extends MenuEntry {
+  readonly section: Exclude<MenuEntry['section'], 'documents'>;
   readonly key: ExportCardFormat;
   /** Import the generator in here, so that it is loaded on first use. */
   generate(input: ExportInput): Promise<ExportedFile>;
 }
+
+/** Its file's ending must be one of `documentEndings`, or the desktop process would not know the default folder. */
+interface DocumentFormat extends Omit<OtherFileFormat, 'section'> {
+  readonly section: 'documents';
+  generate(input: ExportInput): Promise<ExportedDocument>;
+}
+
+export type FileFormat = DocumentFormat | OtherFileFormat;
 
 /** Hands the guide to a dialog, translated if another language was chosen. */
 export interface TranslatedDialogFormat extends MenuEntry {

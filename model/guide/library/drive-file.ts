@@ -1,4 +1,5 @@
 /** The copy of a guide in Google Drive, as the listing of its folder describes it. */
+import { withoutLinks } from '../fields';
 import type { Guide } from '../guide';
 import { videosOf } from '../videos';
 
@@ -54,8 +55,7 @@ export function truncateStringToByteLength(text: string, maxBytes: number): stri
 }
 
 export function withoutDriveLink(guide: Guide): Guide {
-  const { driveFileId: _file, driveVideoFileId: _video, lastSynced: _synced, ...rest } = guide;
-  return rest;
+  return withoutLinks(guide, ['drive']);
 }
 
 /**

@@ -88,7 +88,10 @@ export function drawAnnotation(
       case 'image': {
         const picture = options.pictures?.get(annotation.src);
         if (picture) context.drawImage(picture, x, y, width, height);
+        return;
       }
+      default:
+        annotation satisfies never;
     }
   });
 }

@@ -1,5 +1,6 @@
 import type { TextKey } from '#locales/translate';
 import type { Guide } from '#model/guide/guide';
+import { assumedGuideLanguage } from '#model/guide/languages';
 import { isOpen } from '#page/guides/saving';
 import { dismissError, setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
@@ -10,7 +11,6 @@ import { type AiTask, useAi } from './state';
 
 /** A later failure replaces an earlier one, and a new task removes it. */
 const ERROR_KEY = 'ai-edit';
-const FALLBACK_LANGUAGE = 'es-ES';
 
 interface TaskSpec<Answer> {
   readonly errorTitle: TextKey;
@@ -47,5 +47,5 @@ export function showAiError(title: TextKey, cause: unknown): void {
 }
 
 export function languageOf(guide: Guide | undefined): string {
-  return guide?.language || FALLBACK_LANGUAGE;
+  return guide?.language || assumedGuideLanguage;
 }

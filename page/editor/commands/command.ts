@@ -16,7 +16,7 @@ export interface Command<Target> {
   isShown?(target: Target): boolean;
   isDisabled?(target: Target): boolean;
   tooltip?(target: Target): TextKey | undefined;
-  /** The letter that does the same with Ctrl or Cmd. Only a hint: the keys are in `shortcuts.ts`. */
+  /** The letter that does the same with Ctrl or Cmd. Only a hint: see `keyFor`. */
   readonly shortcut?: string;
   readonly danger?: boolean;
   /** The menu stays open until `run` calls `closeMenu`. */

@@ -5,19 +5,20 @@ import { openStepForm } from '../ai/steps-from-prompt';
 import { ScreenshotMenuItem } from '../picture/ScreenshotMenu';
 import { handleAddStep } from '../steps/actions';
 import type { Insertion, Row } from './command';
+import { keyFor } from './shortcuts';
 
 const otherWays: readonly Row<Insertion>[] = [
   {
     label: 'stepGuide.actions.addRecording',
     icon: 'fiber_manual_record',
-    shortcut: 'R',
+    shortcut: keyFor(startIntermediateRecording),
     run: startIntermediateRecording,
   },
   { Component: ScreenshotMenuItem },
   {
     label: 'stepGuide.actions.generateWithAI',
     icon: 'smart_toy',
-    shortcut: 'G',
+    shortcut: keyFor(openStepForm),
     run: openStepForm,
   },
 ];
@@ -39,7 +40,7 @@ function blankStep(id: TutorialTarget, nextTutorialStep: TutorialStep): Row<Inse
     id,
     label: 'stepGuide.actions.addStep',
     icon: 'add_circle',
-    shortcut: 'B',
+    shortcut: keyFor(handleAddStep),
     run(at) {
       handleAddStep(at);
       advanceTutorial(nextTutorialStep);

@@ -28,6 +28,11 @@ export const shortcuts: readonly Shortcut[] = [
   { key: 'G', run: openStepForm },
 ];
 
+/** The key of a command, as its hint in a menu. */
+export function keyFor(run: Shortcut['run']): string | undefined {
+  return shortcuts.find((shortcut) => shortcut.run === run)?.key;
+}
+
 function captureRegion(at: Insertion): Promise<void> {
   return handleInitiateRegionCapture({ type: 'insert', ...at });
 }

@@ -1,6 +1,6 @@
 /** The page's half of the Word export. A broken picture fails it, unless it is in a description. */
 import { isStepOn } from '#model/guide/switches';
-import type { ExportedFile, ExportInput } from '../contract';
+import type { ExportedDocument, ExportInput } from '../contract';
 import { outlineOf, type OutlineStep, visibleDescription } from '../outline';
 import { type LeveledStep, prepareBody, prepareFrame } from '../paged/prepare';
 import { documentWriter } from '../paged/writer';
@@ -16,7 +16,7 @@ const write = documentWriter<DocxContent>(
   () => new Worker(new URL('./writer/docx.worker.ts', import.meta.url), { type: 'module' }),
 );
 
-export async function generateDocx(input: ExportInput): Promise<ExportedFile> {
+export async function generateDocx(input: ExportInput): Promise<ExportedDocument> {
   const [frame, body] = await Promise.all([
     prepareFrame(input, {
       logo: (url) => embeddable(reencode(url, PICTURE_OPTIONS)),

@@ -1,9 +1,10 @@
 /** A guide as one web page, or as a fragment for a host that brings its own page. */
 import type { LayoutSettings } from '#model/account/layout';
 import type { Guide } from '#model/guide/guide';
+import { assumedGuideLanguage } from '#model/guide/languages';
 import { renderTemplateConfig } from '#page/drawing/backgrounds/render';
 import { dataUrlOf } from '#page/drawing/data-url';
-import type { ExportedFile, ExportInput, ExportValues } from '../contract';
+import type { ExportedDocument, ExportInput, ExportValues } from '../contract';
 import { pageFileName } from '../file-names';
 import { mapInTurns } from '../in-turns';
 import { exportedHistory, outlineOf, type OutlineStep } from '../outline';
@@ -17,8 +18,6 @@ import script from './reader/main.ts?bundled';
 import style from './reader/page.css?bundled';
 import type { SpeechEntry, SpeechList } from './reader/speech-player';
 
-const DEFAULT_LANGUAGE = 'es-ES';
-
 type HtmlInput = Pick<ExportInput, 'guide' | 'allGuides'> & Partial<ExportValues>;
 
 interface HtmlOptions {
@@ -28,7 +27,7 @@ interface HtmlOptions {
   readonly withoutCopyLinks?: boolean;
 }
 
-export async function generateHtml(input: HtmlInput): Promise<ExportedFile> {
+export async function generateHtml(input: HtmlInput): Promise<ExportedDocument> {
   const blob = await htmlBlob(await render(input, {}));
   return { blob, fileName: pageFileName(input.guide.title, '.html') };
 }
@@ -46,7 +45,7 @@ async function render(input: HtmlInput, options: HtmlOptions): Promise<Markup> {
   const body = await guideBody(guide, outline, { ...options, cardIds, forPublication });
   if (forPublication) return body;
 
-  const language = guide.language || DEFAULT_LANGUAGE;
+  const language = guide.language || assumedGuideLanguage;
   const isSpanish = language.startsWith('es');
   const speech: SpeechList = { language, entries: await buildFlattenedSteps(outline, cardIds) };
   return webDocument({

@@ -5,7 +5,7 @@ import { isOn, isStepOn } from '#model/guide/switches';
 import { escapeMarkup, withoutInvalidXml } from '#model/markup';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { youtubeHosts } from '#page/outside/configuration';
-import type { ExportedFile, ExportInput } from '../contract';
+import type { ExportedDocument, ExportInput } from '../contract';
 import { documentFileName } from '../file-names';
 import { mapInTurns, textBlob } from '../in-turns';
 import type { ExportLabels } from '../labels';
@@ -35,7 +35,7 @@ const TYPE_SYMBOLS: Partial<Record<StepType, string>> = {
 /** Data URLs. */
 type Pictures = ReadonlyMap<OutlineStep, string | undefined>;
 
-export async function generateMarkdown(input: ExportInput): Promise<ExportedFile> {
+export async function generateMarkdown(input: ExportInput): Promise<ExportedDocument> {
   const { guide, logo, translations: labels } = input;
   const outline = outlineOf(guide, input.allGuides, '.');
   const pictures = await prepareEach(shownSteps(outline), async (entry, signal) => {

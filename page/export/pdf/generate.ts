@@ -1,7 +1,7 @@
 /** The page's half of the PDF export. It goes on without any picture but a step's. */
 import type { StepType } from '#model/guide/guide';
 import { flattenGuide } from '#model/guide/steps/flatten';
-import type { ExportedFile, ExportInput } from '../contract';
+import type { ExportedDocument, ExportInput } from '../contract';
 import { prepareBody, prepareFrame } from '../paged/prepare';
 import { stepTypeStyles } from '../paged/step-types';
 import { documentWriter } from '../paged/writer';
@@ -17,7 +17,7 @@ const write = documentWriter<PdfContent>(
   () => new Worker(new URL('./writer/pdf.worker.ts', import.meta.url), { type: 'module' }),
 );
 
-export async function generatePdf(input: ExportInput): Promise<ExportedFile> {
+export async function generatePdf(input: ExportInput): Promise<ExportedDocument> {
   const [frame, body] = await Promise.all([
     prepareFrame(input, {
       logo: (url) => optionalPicture(url, 'Error processing logo for PDF cover:'),

@@ -2,7 +2,7 @@
 import { numberedTitle } from '#model/guide/steps/numbering';
 import { isStepOn } from '#model/guide/switches';
 import { dataUrlOf } from '#page/drawing/data-url';
-import type { ExportedFile, ExportInput } from '../contract';
+import type { ExportedDocument, ExportInput } from '../contract';
 import { mapInTurns } from '../in-turns';
 import {
   indexTitle,
@@ -24,7 +24,7 @@ const write = documentWriter<PptxContent>(
   () => new Worker(new URL('./writer/pptx.worker.ts', import.meta.url), { type: 'module' }),
 );
 
-export async function generatePptx(input: ExportInput): Promise<ExportedFile> {
+export async function generatePptx(input: ExportInput): Promise<ExportedDocument> {
   const outline = outlineOf(input.guide, input.allGuides, '.');
   const [frame, steps] = await Promise.all([
     prepareFrame(input, {

@@ -5,7 +5,7 @@
 import * as v from 'valibot';
 import type { Annotation } from '#model/annotation/annotation';
 import { defaultToolOptions as defaults } from '#model/annotation/tool-options';
-import { stepTypes, type Folder } from '#model/guide/guide';
+import { stepTypes, type Folder, type Frame, type GuideStep } from '#model/guide/guide';
 import { sanitizeGuide, type KeptPicture, type StoredGuide } from '#model/guide/stored-guide';
 
 /** Far more than a guide needs, and far less than the database can read back. */
@@ -38,6 +38,9 @@ function record<Entries extends v.ObjectEntries>(entries: Entries) {
   return v.pipe(noList, v.looseObject(entries));
 }
 
+/** A schema for each member that the type has, so that a new one compiles only once it is checked here. */
+type SchemasOf<Type> = Record<keyof Type, v.GenericSchema>;
+
 /** Half a surrogate pair is valid JSON, but `encodeURIComponent` throws on it. */
 const text = v.pipe(
   v.string(),
@@ -68,45 +71,62 @@ const drawn = {
   hasShadow: flag,
 };
 
-const knownAnnotation: v.GenericSchema<unknown, Annotation<KeptPicture>> = v.variant('type', [
-  v.looseObject({
+const shape = v.looseObject({
+  ...drawn,
+  type: v.picklist(['rectangle', 'circle']),
+  fill: or(v.nullable(text), null),
+  opacity: or(number, defaults.shape.opacity),
+  overlay: or(v.boolean(), false),
+});
+const straight = v.looseObject({ ...drawn, type: v.picklist(['line', 'arrow']) });
+
+const annotationSchemas: Readonly<
+  Record<Annotation['type'], v.GenericSchema<unknown, Annotation<KeptPicture>>>
+> = {
+  rectangle: shape,
+  circle: shape,
+  line: straight,
+  arrow: straight,
+  freehand: v.looseObject({
     ...drawn,
-    type: v.picklist(['rectangle', 'circle']),
-    fill: or(v.nullable(text), null),
-    opacity: or(number, defaults.shape.opacity),
-    overlay: or(v.boolean(), false),
+    type: v.literal('freehand'),
+    points: or(v.array(point), []),
   }),
-  v.looseObject({ ...drawn, type: v.picklist(['line', 'arrow']) }),
-  v.looseObject({ ...drawn, type: v.literal('freehand'), points: or(v.array(point), []) }),
-  v.looseObject({
+  text: v.looseObject({
     ...drawn,
     type: v.literal('text'),
     text: or(text, ''),
     fontSize: or(positive, defaults.text.fontSize),
     fontFamily: or(text, defaults.text.fontFamily),
   }),
-  v.looseObject({
+  numbering: v.looseObject({
     ...drawn,
     type: v.literal('numbering'),
     number: or(number, 1),
     size: or(positive, defaults.text.fontSize),
   }),
-  v.looseObject({ ...drawn, type: v.literal('clickPoint'), size: maybe(positive) }),
-  v.looseObject({
+  clickPoint: v.looseObject({ ...drawn, type: v.literal('clickPoint'), size: maybe(positive) }),
+  blur: v.looseObject({
     ...drawn,
     type: v.literal('blur'),
     blurType: or(v.picklist(['gaussian', 'pixelate']), 'gaussian'),
     intensity: maybe(positive),
     pixelSize: maybe(positive),
   }),
-  v.looseObject({
+  areaZoom: v.looseObject({
     ...drawn,
     type: v.literal('areaZoom'),
     zoomLevel: or(positive, defaults.areaZoom.zoomLevel),
     shape: or(v.picklist(['rectangle', 'circle']), defaults.areaZoom.shape),
   }),
-  v.looseObject({ ...drawn, type: v.literal('image'), src: picture }),
-]);
+  image: v.looseObject({ ...drawn, type: v.literal('image'), src: picture }),
+};
+
+const annotationTypes = Object.keys(annotationSchemas) as Annotation['type'][];
+const typed = v.looseObject({ type: v.picklist(annotationTypes) });
+const knownAnnotation = v.lazy((value) =>
+  v.is(typed, value) ? annotationSchemas[value.type] : v.never(),
+);
 
 /**
  * An annotation of an unknown kind becomes an empty stroke. It draws nothing, yet its frame still counts as
@@ -132,7 +152,7 @@ const frame = record({
   originalImage: maybe(v.string()),
   originalClickPoint: maybe(v.nullable(point)),
   originalAnnotations: annotations,
-});
+} satisfies SchemasOf<Frame>);
 
 const step = record({
   id: or(id, ''),
@@ -146,7 +166,7 @@ const step = record({
   embeddedGuideId: maybe(id),
   hiddenFromExport: flag,
   youtubeVideoId: maybe(text),
-});
+} satisfies SchemasOf<GuideStep>);
 
 const historyEntry = record({
   version: or(number, 1),
@@ -176,6 +196,7 @@ const guide: v.GenericSchema<unknown, StoredGuide> = record({
   tags: strict(v.array(text)),
   isFavorite: flag,
   history: strict(v.array(historyEntry)),
+  videoFile: v.optional(v.unknown()),
   videoFiles: strict(v.array(v.unknown())),
   _serializedVideoFiles: strict(v.array(v.unknown())),
   videoNames: videoTexts(text),
@@ -195,7 +216,7 @@ const guide: v.GenericSchema<unknown, StoredGuide> = record({
   views: maybe(number),
   helpfulVotes: maybe(number),
   totalVotes: maybe(number),
-});
+} satisfies SchemasOf<StoredGuide>);
 
 const folder: v.GenericSchema<unknown, Folder> = record({
   id: text,

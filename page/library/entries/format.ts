@@ -1,18 +1,22 @@
-import type { Language } from '#locales/languages';
+import { type Language, languageDefaults, languages } from '#locales/languages';
 import type { Translate } from '#locales/translate';
 import { plainText } from '#page/ui/text/plain-text';
 
 const previewLength = 200;
 
 const dateOptions = { year: 'numeric', month: 'short', day: 'numeric' } as const;
-const spanishDates = new Intl.DateTimeFormat('es-ES', dateOptions);
-const englishDates = new Intl.DateTimeFormat('en-US', dateOptions);
+const dateFormats = new Map(
+  languages.map((lang) => [
+    lang,
+    new Intl.DateTimeFormat(languageDefaults[lang].dateLocale, dateOptions),
+  ]),
+);
 
-/** US English in every language but Spanish. Empty for a time that cannot be read. */
+/** Empty for a time that cannot be read. */
 export function formatDate(isoTime: string | undefined, lang: Language): string {
   const time = Date.parse(isoTime ?? '');
   if (Number.isNaN(time)) return '';
-  return (lang === 'es' ? spanishDates : englishDates).format(time);
+  return dateFormats.get(lang)?.format(time) ?? '';
 }
 
 export function formatStepCount(count: number, t: Translate): string {

@@ -6,7 +6,6 @@ import { saveSettings } from '#page/outside/cloud/accounts/user-documents';
 import { setStoredSettings } from '#page/session/settings';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { ProfileModal } from './ProfileModal';
-import { passwordStrength } from './rules';
 
 vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 vi.mock('#page/outside/cloud/accounts/user-documents', { spy: true });
@@ -50,9 +49,4 @@ test.each([
   await click('Password');
   await expect.element(page.getByRole('alert')).toHaveTextContent(text);
   await expect.element(field('New password')).toHaveValue(next);
-});
-
-test('the meter changes level at 6 and at 10 characters', () => {
-  const levels = [5, 6, 9, 10].map((length) => passwordStrength('x'.repeat(length)).level);
-  expect(levels).toEqual(['weak', 'medium', 'medium', 'strong']);
 });

@@ -3,8 +3,8 @@ import { updateUserEmail, updateUserPassword } from '#page/outside/cloud/account
 import { currentSession, onSessionChange, useSession } from '#page/session/session';
 import { updateUserSettings } from '#page/session/settings';
 import { Field, TextInput } from '#page/ui/controls/Field';
+import { PasswordMeter } from '#page/ui/controls/PasswordMeter';
 import { useTranslation } from '#page/ui/text/translation';
-import { PasswordMeter } from './PasswordMeter';
 import { newPasswordProblem } from './rules';
 import { SectionForm } from './SectionForm';
 

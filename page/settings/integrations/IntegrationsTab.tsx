@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { useTranslation } from '#page/ui/text/translation';
 import { TabPage } from '../TabPage';
 import { DriveSection } from './DriveSection';
+import type { IntegrationId } from './forms';
 import type { SectionProps } from './IntegrationAccordionItem';
 import {
   ConfluenceSection,
@@ -13,14 +14,15 @@ import { toggleIntegration, useIntegrationsView } from './view-state';
 import { YouTubeSection } from './YouTubeSection';
 
 /** The services, from top to bottom. */
-const sections: Readonly<Record<string, ComponentType<SectionProps>>> = {
-  drive: DriveSection,
-  youtube: YouTubeSection,
-  confluence: ConfluenceSection,
-  wordpress: WordPressSection,
-  sharepoint: SharePointSection,
-  ftp: FtpSection,
-};
+const sections: Readonly<Record<'drive' | 'youtube' | IntegrationId, ComponentType<SectionProps>>> =
+  {
+    drive: DriveSection,
+    youtube: YouTubeSection,
+    confluence: ConfluenceSection,
+    wordpress: WordPressSection,
+    sharepoint: SharePointSection,
+    ftp: FtpSection,
+  };
 
 export function IntegrationsTab() {
   const { t } = useTranslation();

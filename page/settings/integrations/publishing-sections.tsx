@@ -12,27 +12,37 @@ import {
 } from '#page/session/sharepoint-account';
 import { Button } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
-import { confluenceForm, ftpForm, sharepointForm, wordpressForm } from './forms';
+import { integrationForms as forms } from './forms';
 import { FormSection } from './FormSection';
 import type { SectionProps } from './IntegrationAccordionItem';
 
 export function ConfluenceSection(props: SectionProps) {
   const settings = useSession((session) => session.userSettings.confluenceSettings);
   return (
-    <FormSection {...props} form={confluenceForm} isConfigured={isConfluenceConfigured(settings)} />
+    <FormSection
+      {...props}
+      form={forms.confluenceSettings}
+      isConfigured={isConfluenceConfigured(settings)}
+    />
   );
 }
 
 export function WordPressSection(props: SectionProps) {
   const settings = useSession((session) => session.userSettings.wordpressSettings);
   return (
-    <FormSection {...props} form={wordpressForm} isConfigured={isWordPressConfigured(settings)} />
+    <FormSection
+      {...props}
+      form={forms.wordpressSettings}
+      isConfigured={isWordPressConfigured(settings)}
+    />
   );
 }
 
 export function FtpSection(props: SectionProps) {
   const settings = useSession((session) => session.userSettings.ftpSettings);
-  return <FormSection {...props} form={ftpForm} isConfigured={isFtpConfigured(settings)} />;
+  return (
+    <FormSection {...props} form={forms.ftpSettings} isConfigured={isFtpConfigured(settings)} />
+  );
 }
 
 export function SharePointSection(props: SectionProps) {
@@ -40,7 +50,7 @@ export function SharePointSection(props: SectionProps) {
   return (
     <FormSection
       {...props}
-      form={sharepointForm}
+      form={forms.sharepointSettings}
       isConfigured={isSignedIn}
       renderAccount={renderMicrosoftAccount}
     />

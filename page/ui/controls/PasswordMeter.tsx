@@ -1,5 +1,5 @@
-import { useTranslation } from '#page/ui/text/translation';
-import { passwordStrength } from './rules';
+import { passwordStrength } from '#model/account/password';
+import { useTranslation } from '../text/translation';
 
 const levels = {
   weak: { tone: 'tone-danger', caption: 'auth.errorWeakPassword' },
