@@ -23,10 +23,11 @@ export interface ListenOptions {
   readonly errorBody?: (error: ServiceError) => unknown;
   /** A path to which pages of any origin may post a form. No script can read its responses. */
   readonly formPath?: string;
+  /** In bytes. By default enough for form encoding, which can triple a body's size; `parseJson` has a limit too. */
+  readonly bodyLimit?: number;
 }
 
-/** Form encoding can triple a body's size. The per-message limit is checked in `parseJson`. */
-const bodyLimit = 64 * 1024 * 1024;
+const defaultBodyLimit = 64 * 1024 * 1024;
 
 const ownHost = /^(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?$/;
 const ownOrigin = /^(app:\/\/main|http:\/\/(127\.0\.0\.1|([\w-]+\.)*localhost)(:\d+)?)$/;
@@ -36,12 +37,12 @@ export async function listen(
   port: number,
   handle: Handle,
   log: Log,
-  { errorBody = (error) => error.body, formPath }: ListenOptions = {},
+  { errorBody = (error) => error.body, formPath, bodyLimit = defaultBodyLimit }: ListenOptions = {},
 ): Promise<Listening> {
   const server = createServer(
     { keepAliveTimeout: 60_000, requestTimeout: 0 },
     (request, response) => {
-      serve(request, response, handle, formPath).catch((error: unknown) => {
+      serve(request, response, handle, { formPath, bodyLimit }).catch((error: unknown) => {
         const serviceError = toServiceError(error, log);
         if (response.headersSent) response.end();
         else sendJson(response, serviceError.http, errorBody(serviceError));
@@ -79,7 +80,7 @@ async function serve(
   request: IncomingMessage,
   response: ServerResponse,
   handle: Handle,
-  formPath: string | undefined,
+  { formPath, bodyLimit }: { formPath: string | undefined; bodyLimit: number },
 ) {
   const { host = '' } = request.headers;
   const origin = request.url === formPath ? undefined : request.headers.origin;
@@ -103,7 +104,7 @@ async function serve(
     return;
   }
   const url = new URL(request.url ?? '/', `http://${host}`);
-  const bytes = await readBody(request);
+  const bytes = await readBody(request, bodyLimit);
   await handle({
     request,
     response,
@@ -115,12 +116,12 @@ async function serve(
   });
 }
 
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+async function readBody(request: IncomingMessage, limit: number): Promise<Buffer> {
   const parts: Buffer[] = [];
   let size = 0;
   for await (const part of request as AsyncIterable<Buffer>) {
     size += part.length;
-    if (size > bodyLimit) throw new ServiceError('INVALID_ARGUMENT', 'The request is too large.');
+    if (size > limit) throw new ServiceError('INVALID_ARGUMENT', 'The request is too large.');
     parts.push(part);
   }
   return Buffer.concat(parts);

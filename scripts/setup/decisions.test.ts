@@ -4,6 +4,7 @@ import {
   electronFlags,
   needsOf,
   npmCommand,
+  proxyEnvironment,
   relevantRows,
   reportMissing,
   signalAction,
@@ -33,6 +34,22 @@ test.each([
 test('Node versions', () => {
   const versions = ['12.22.9', '20.18.3', '20.19.0', '21.7.3', '22.11.0', '22.12.0', '24.0.0'];
   expect(versions.filter(isSupportedNode)).toEqual(['20.19.0', '22.12.0', '24.0.0']);
+});
+
+test.each([
+  [{}, {}],
+  [{ npm_config_proxy: 'http://p:1', npm_config_noproxy: '' }, { HTTPS_PROXY: 'http://p:1' }],
+  [
+    {
+      npm_config_https_proxy: 'http://s:1',
+      npm_config_proxy: 'http://p:1',
+      npm_config_noproxy: 'in',
+    },
+    { HTTPS_PROXY: 'http://s:1', NO_PROXY: 'in' },
+  ],
+  [{ https_proxy: 'http://own:1', npm_config_https_proxy: 'http://s:1', no_proxy: 'in' }, {}],
+])('with %j, Electron is downloaded with %j', (env, added) => {
+  expect(proxyEnvironment(env)).toEqual({ ELECTRON_GET_USE_PROXY: 'true', ...added });
 });
 
 describe('a machine that lacks programs', () => {

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { hasStandin } from './decisions.mjs';
+import { hasStandin, proxyEnvironment } from './decisions.mjs';
 import { fail, root, run } from './run.mjs';
 
 const require = createRequire(import.meta.url);
@@ -19,6 +19,8 @@ const firstByteTimeoutMs = 10_000;
  */
 export async function electronBinary() {
   if (installed()) return installed();
+  // Its downloader reads them when it is imported, here and in Electron's installer.
+  Object.assign(process.env, proxyEnvironment(process.env));
   if (!hasStandin(process.platform)) {
     console.log('Downloading Electron (over 100 MB, once) ...');
     return install() ?? fail('Electron could not be installed, for the reason above. Try again.');

@@ -1,8 +1,16 @@
-import { existsSync, readFileSync, readdirSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { npmCommand } from './decisions.mjs';
 import { electronFailedMarker } from './electron-binary.mjs';
 import { fail, root, run } from './run.mjs';
+
+const windowFinder = join(root, 'node_modules/get-windows');
+
+/**
+ * Holds the version whose binary could not be had, as on Windows on ARM, where it is built from source for minutes
+ * and in vain. Another version is tried again.
+ */
+const windowFinderFailedMarker = join(root, '.cache/get-windows-failed');
 
 /** @param {string[]} args */
 const npm = (...args) => run([...npmCommand(process), ...args, '--loglevel=error']);
@@ -37,16 +45,23 @@ function packagesAreInstalled() {
  */
 function installWindowFinder() {
   if (hasWindowFinder()) return;
-  console.log('Downloading the binary of get-windows ...');
-  npm('rebuild', 'get-windows');
-  if (hasWindowFinder()) return;
+  const { version } = JSON.parse(readFileSync(join(windowFinder, 'package.json'), 'utf8'));
+  const failedVersion =
+    existsSync(windowFinderFailedMarker) && readFileSync(windowFinderFailedMarker, 'utf8');
+  if (failedVersion !== version) {
+    console.log('Downloading the binary of get-windows ...');
+    npm('rebuild', 'get-windows');
+    if (hasWindowFinder()) return;
+    mkdirSync(dirname(windowFinderFailedMarker), { recursive: true });
+    writeFileSync(windowFinderFailedMarker, version);
+  }
   console.warn(
     'Warning: the binary of get-windows is missing, so a recording of a window will take no pictures. Type: npm rebuild get-windows',
   );
 }
 
 function hasWindowFinder() {
-  const bindings = join(root, 'node_modules/get-windows/lib/binding');
+  const bindings = join(windowFinder, 'lib/binding');
   if (!existsSync(bindings)) return false;
   return readdirSync(bindings).some(
     (name) => name.includes('-win32-') && existsSync(join(bindings, name, 'node-get-windows.node')),

@@ -48,6 +48,10 @@ test('operations need a valid ID token; the connectivity check needs none', asyn
   expect((await fetch(`${url}generate_204`, { method: 'HEAD' })).status).toBe(204);
 });
 
+test('a request may be as large as a PDF of 61 MB', async () => {
+  expect((await post('generateEmbedding', { pdfData: 'x'.repeat(82e6) })).status).toBe(200);
+});
+
 test.each([
   ['translateGuide', {}, 501],
   ['summarizeText', { text: 'a' }, 501],

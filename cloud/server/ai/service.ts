@@ -11,6 +11,9 @@ import { type Context, draftFor } from './drafts';
 import { ReaderThread } from './readers/reader-thread';
 import { searchGuides } from './word-search';
 
+/** A PDF of 300 MB in Base64. */
+const bodyLimit = 400 * 2 ** 20;
+
 /** @param readerScript the path of the built `readers/reader.worker.ts` */
 export async function startAiService(
   tokens: Tokens,
@@ -37,7 +40,10 @@ export async function startAiService(
     }
   }
 
-  const server = await listen(0, handle, log, { errorBody: ({ message }) => ({ error: message }) });
+  const server = await listen(0, handle, log, {
+    errorBody: ({ message }) => ({ error: message }),
+    bodyLimit,
+  });
   return {
     port: server.port,
     async close() {

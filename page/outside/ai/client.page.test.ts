@@ -128,6 +128,31 @@ test('a Blob is sent as Base64', async () => {
   expect(relay.mock.lastCall?.[1]).toMatchObject({ image: 'YWJj' });
 });
 
+test('photos go to a real AI service only: the embedded one counts them, and reads PDFs', async () => {
+  answerJson(content);
+  const photo = new Blob([new Uint8Array(3 * 2 ** 20).fill(7)]);
+  const base64 = 'BwcH'.repeat(2 ** 20);
+  const page = { title: '', textContent: '', images: [{ data: photo, mimeType: '' }] };
+  const sendAll = async () => {
+    relay.mockClear();
+    await ai.generateGuideFromImages([photo], 'en');
+    await ai.generateVideoChunk([photo], 'en', '', true);
+    await ai.generateGuideFromWebpage(page, 'en');
+    await ai.generateGuideFromPdf(photo, 'en');
+    return relay.mock.calls.map(([, payload]) => payload);
+  };
+  const requests = (picture: string) => [
+    { images: [picture], language: 'en' },
+    { frames: [picture], language: 'en', transcript: '', isFirstChunk: true },
+    { pageContent: { ...page, images: [{ data: picture, mimeType: '' }] }, language: 'en' },
+    { pdfData: base64, language: 'en' },
+  ];
+  expect(await sendAll()).toEqual(requests(base64));
+  const cloud = { apiKey: '', authDomain: '', projectId: '' };
+  globalThis.veldoConfiguration = { cloud, aiService: { url: '', isEmbedded: true } };
+  expect(await sendAll()).toEqual(requests(''));
+});
+
 describe('failures', () => {
   const relayed = 'Proxy Error (413): Payload too large';
   const operations: [string, (signal?: AbortSignal) => Promise<unknown>, string][] = [

@@ -11,6 +11,7 @@ import {
   readDraft,
   readSteps,
 } from './answers';
+import { usesEmbeddedAiService } from './availability';
 import { type Attachment, toBase64 } from './base64';
 import { request } from './request';
 
@@ -52,6 +53,11 @@ export async function generateGuideChunk(
   });
 }
 
+/** The embedded service only counts these pictures, and would refuse a request with many photos as too large. */
+async function countedPicture(picture: Attachment): Promise<string> {
+  return usesEmbeddedAiService() ? '' : toBase64(picture);
+}
+
 export async function generateVideoChunk(
   pictures: readonly Attachment[],
   language: string,
@@ -59,7 +65,7 @@ export async function generateVideoChunk(
   isFirstChunk: boolean,
   signal?: AbortSignal,
 ): Promise<AiChunkDraft> {
-  const frames = await Promise.all(pictures.map(toBase64));
+  const frames = await Promise.all(pictures.map(countedPicture));
   return request('generateVideoChunk', {
     payload: { frames, language, transcript, isFirstChunk },
     read: (answer) => readChunk(answer, WITH_FRAME_INDEX, isFirstChunk),
@@ -73,7 +79,7 @@ export async function generateGuideFromWebpage(
   signal?: AbortSignal,
 ): Promise<AiGuideDraft> {
   const images = await Promise.all(
-    content.images.map(async (image) => ({ ...image, data: await toBase64(image.data) })),
+    content.images.map(async (image) => ({ ...image, data: await countedPicture(image.data) })),
   );
   return request('generateGuideFromWebpage', {
     payload: { pageContent: { ...content, images }, language },
@@ -100,7 +106,7 @@ export async function generateGuideFromImages(
   signal?: AbortSignal,
 ): Promise<AiGuideDraft> {
   return request('generateGuideFromImages', {
-    payload: { images: await Promise.all(pictures.map(toBase64)), language },
+    payload: { images: await Promise.all(pictures.map(countedPicture)), language },
     read: (answer) => readDraft(answer, FROM_IMAGES),
     signal,
   });
