@@ -5,7 +5,7 @@
 import type { DBSchema } from 'idb';
 import type { Folder } from '#model/guide/guide';
 import type { StoredGuide } from '#model/guide/stored-guide';
-import { connection, strict } from './page-database';
+import { completed, connection, strict } from './page-database';
 
 interface Records extends DBSchema {
   guides: { key: string; value: StoredGuide; indexes: { userId: string; folderId: string } };
@@ -34,7 +34,8 @@ export async function openGuideDatabase(): Promise<void> {
 }
 
 export async function readGuide(id: string): Promise<StoredGuide | undefined> {
-  return (await records()).get('guides', id);
+  const transaction = (await records()).transaction('guides');
+  return completed(transaction, transaction.store.get(id));
 }
 
 export async function writeGuide(guide: StoredGuide): Promise<void> {
@@ -55,19 +56,24 @@ export async function visitGuides(
   visit: (guide: StoredGuide) => void,
   userId?: string,
 ): Promise<void> {
-  const { store } = (await records()).transaction('guides');
-  let cursor =
-    userId === undefined
-      ? await store.openCursor()
-      : await store.index('userId').openCursor(userId);
-  while (cursor) {
-    visit(cursor.value);
-    cursor = await cursor.continue();
-  }
+  const transaction = (await records()).transaction('guides');
+  const { store } = transaction;
+  const visitAll = async () => {
+    let cursor =
+      userId === undefined
+        ? await store.openCursor()
+        : await store.index('userId').openCursor(userId);
+    while (cursor) {
+      visit(cursor.value);
+      cursor = await cursor.continue();
+    }
+  };
+  await completed(transaction, visitAll());
 }
 
 export async function readFolders(userId: string): Promise<Folder[]> {
-  return (await records()).getAllFromIndex('folders', 'userId', userId);
+  const transaction = (await records()).transaction('folders');
+  return completed(transaction, transaction.store.index('userId').getAll(userId));
 }
 
 /** Throws if the id already exists. */
@@ -130,19 +136,19 @@ export async function writeMedia(blobs: ReadonlyMap<string, Blob>): Promise<void
 
 /** Returns the Blobs stored under these keys, omitting missing ones. */
 export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blob>> {
-  const { store } = (await media()).transaction('media');
+  const transaction = (await media()).transaction('media');
   const found = new Map<string, Blob>();
-  await Promise.all(
-    [...new Set(keys)].map(async (key) => {
-      const blob = await store.get(key);
-      if (blob) found.set(key, blob);
-    }),
-  );
+  const reads = [...new Set(keys)].map(async (key) => {
+    const blob = await transaction.store.get(key);
+    if (blob) found.set(key, blob);
+  });
+  await completed(transaction, Promise.all(reads));
   return found;
 }
 
 export async function mediaKeys(): Promise<string[]> {
-  return (await media()).getAllKeys('media');
+  const transaction = (await media()).transaction('media');
+  return completed(transaction, transaction.store.getAllKeys());
 }
 
 export async function removeMedia(keys: readonly string[]): Promise<void> {

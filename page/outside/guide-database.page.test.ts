@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { mediaKeys, readFolders, readGuide, readMedia, visitGuides } from './guide-database';
+
+test.each([
+  ['a guide', 'get', () => readGuide('a')],
+  ['pictures', 'get', () => readMedia(['a'])],
+  ['the keys of pictures', 'getAllKeys', mediaKeys],
+  ['all guides', 'openCursor', () => visitGuides(() => undefined)],
+] as const)('a failing disk rejects a reading of %s, and nothing else', async (_, method, read) => {
+  await expect(readFolders('ann')).resolves.toEqual([]);
+  const unhandled = vi.fn<(event: PromiseRejectionEvent) => void>((event) =>
+    event.preventDefault(),
+  );
+  addEventListener('unhandledrejection', unhandled);
+  const original = IDBObjectStore.prototype[method] as (...args: unknown[]) => IDBRequest;
+  vi.spyOn(IDBObjectStore.prototype, method).mockImplementation(function (
+    this: IDBObjectStore,
+    ...args: unknown[]
+  ) {
+    const request = original.apply(this, args);
+    this.transaction.abort();
+    return request as never;
+  });
+  await expect(read()).rejects.toThrow();
+  vi.restoreAllMocks();
+  // Such an event comes after the microtasks that could have handled the rejection.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  removeEventListener('unhandledrejection', unhandled);
+  expect(unhandled).not.toHaveBeenCalled();
+});
