@@ -6,7 +6,7 @@ import type {
   RecordingMessage,
   ScreenSource,
 } from '#model/capture/records';
-import type { RegionResult } from '#model/capture/region';
+import type { RegionPicture, RegionResult } from '#model/capture/region';
 import { event, longRequest, oneWay, request } from './channel';
 
 /** In the operating system's terms, such as "granted" and "not-determined". */
@@ -77,5 +77,8 @@ export const captureChannels = {
   onUpdateCountdown: event<[count: number]>('update-countdown', 'countdown'),
   /** Resolves with a PNG of the region that the user marks, or with null after a cancel. */
   captureRegion: longRequest<[], Uint8Array<ArrayBuffer> | null>('capture-region'),
+  getRegionPicture: request<[displayId: number], RegionPicture>('get-region-picture', 'overlay'),
+  /** The overlay has its picture and can be seen. */
+  showRegionOverlay: oneWay<[displayId: number]>('show-region-overlay', 'overlay'),
   sendRegionResult: oneWay<[result: RegionResult]>('region-capture-result', 'overlay'),
 };

@@ -1,6 +1,8 @@
 import { contextBridge, ipcRenderer } from 'electron';
-import { captureChannels } from '#bridge/capture';
+import { captureChannels as channels } from '#bridge/capture';
 
-contextBridge.exposeInMainWorld('sendRegionResult', (result: unknown) =>
-  ipcRenderer.send(captureChannels.sendRegionResult.name, result),
-);
+contextBridge.exposeInMainWorld('regionOverlay', {
+  getPicture: (displayId: unknown) => ipcRenderer.invoke(channels.getRegionPicture.name, displayId),
+  show: (displayId: unknown) => ipcRenderer.send(channels.showRegionOverlay.name, displayId),
+  finish: (result: unknown) => ipcRenderer.send(channels.sendRegionResult.name, result),
+});

@@ -7,6 +7,7 @@ import {
   type CallProxy,
   NOT_IMPLEMENTED,
   proxyErrorMessage,
+  WEB_PAGE_ANSWER,
 } from '#model/ai/protocol';
 import { messageOf } from '#model/errors';
 import { membersOf, stringOr, tryParseJson } from '#model/json';
@@ -29,7 +30,7 @@ export const callProxy: CallProxy = async (action, token, payload, signal) => {
     if (!token) throw new Error('Authentication token is required for all API calls.');
     const response = await post(action, token, payload, signal);
     if (!response.ok) throw await responseError(action, response);
-    return unwrapAnswer(await response.json());
+    return unwrapAnswer(await readJson(response));
   } catch (error) {
     if (!signal?.aborted) log(`[Proxy Call Failure] Action: ${action}, Error: ${messageOf(error)}`);
     throw error;
@@ -45,6 +46,7 @@ export async function* streamProxy(
   if (!token) throw new Error('Authentication token missing.');
   const response = await post('startAIStream', token, question, signal);
   if (!response.ok || !response.body) throw await responseError('startAIStream', response);
+  if (isWebPage(response)) throw new Error(WEB_PAGE_ANSWER);
   const decoder = new TextDecoder();
   for await (const bytes of response.body) {
     const text = decoder.decode(bytes, { stream: true });
@@ -68,11 +70,23 @@ async function post(action: string, token: string, payload: object, signal?: Abo
   });
 }
 
+const isWebPage = ({ headers }: Response) => headers.get('Content-Type')?.includes('text/html');
+
+async function readJson(response: Response): Promise<unknown> {
+  const answer = tryParseJson(await response.text());
+  if (answer === undefined) throw new Error(WEB_PAGE_ANSWER);
+  return answer;
+}
+
+/** With these, a web server declines what only the service knows. */
+const unknownToServer = new Set([404, 405]);
+
 async function responseError(action: string, response: Response): Promise<Error> {
   // A body that breaks off must not hide the status.
   const text = await response.text().catch(() => '');
   const body = tryParseJson(text) ?? { error: response.statusText };
   const { status } = response;
+  if (isWebPage(response) && unknownToServer.has(status)) return new Error(WEB_PAGE_ANSWER);
   log(`[Proxy Call Error] Status: ${status}, Action: ${action}, Body: ${JSON.stringify(body)}`);
   const reason = stringOr(membersOf(body).error, '') || 'An unexpected error occurred.';
   return new Error(proxyErrorMessage(status, reason));

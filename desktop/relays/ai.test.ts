@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cancelRequest } from '#bridge/channel';
+import { WEB_PAGE_ANSWER } from '#model/ai/protocol';
 import { startScriptedAi, type Behaviour } from '#standin/ai/service';
 import { admitPage, openBridge } from '../shell/bridge';
 import { BrowserWindow } from '../shell/testing/electron';
@@ -50,7 +51,7 @@ describe('an operation', () => {
   test.each<[Behaviour, string | RegExp]>([
     [{ body: '"abc"' }, 'bare string'],
     [{ body: '7' }, 'bare number'],
-    [{ body: '<html>' }, /JSON/],
+    ['web-page', WEB_PAGE_ANSWER],
     [413, 'Proxy Error (413): Payload too large'],
     [500, 'Proxy Error (500): Internal Server Error'],
     [{ status: 500, body: '{}' }, 'Proxy Error (500): An unexpected error occurred.'],
@@ -102,6 +103,7 @@ describe('the stream', () => {
     ['cut-character', 'AI answer to ', end],
     ['empty', '', end],
     ['drop', 'AI answer to ', error(expect.any(String))],
+    ['web-page', '', error(WEB_PAGE_ANSWER)],
     [403, '', error('Proxy Error (403): Forbidden')],
     [204, '', error('Proxy Error (204): No Content')],
   ])('answered with %j gives %j and one last event', async (behaviour, text, last) => {

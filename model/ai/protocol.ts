@@ -100,6 +100,9 @@ export type CallProxy = <Action extends AiAction>(
 /** The status with which a service declines an operation that it cannot perform. */
 export const NOT_IMPLEMENTED = 501;
 
+/** What an address that is not the service's answers with. Pages look for this message. */
+export const WEB_PAGE_ANSWER = 'A web page answers at the address of the AI service.';
+
 /** Callers look for the status in this message, since nothing else of an error crosses the bridge. */
 export function proxyErrorMessage(status: number, reason: string): string {
   return `Proxy Error (${status}): ${reason}`;

@@ -21,7 +21,7 @@ test.each([
     this.transaction.abort();
     return request as never;
   });
-  await expect(read()).rejects.toThrow();
+  await expect(read()).rejects.toBeInstanceOf(DOMException);
   vi.restoreAllMocks();
   // Such an event comes after the microtasks that could have handled the rejection.
   await new Promise((resolve) => setTimeout(resolve, 50));

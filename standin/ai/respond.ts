@@ -17,6 +17,8 @@ export type Behaviour =
   | 'cut-character'
   /** This status; 500 comes with an HTML page. */
   | number
+  /** As at a wrong address: a web page, with the status of a success. */
+  | 'web-page'
   /** Exactly this body. */
   | { readonly status?: number; readonly body: string };
 
@@ -38,6 +40,8 @@ export async function respond(
 ): Promise<unknown> {
   if (typeof behaviour === 'object')
     return response.writeHead(behaviour.status ?? 200).end(behaviour.body);
+  if (behaviour === 'web-page')
+    return response.writeHead(200, { 'Content-Type': 'text/html' }).end('<!DOCTYPE html><h1>Hi');
   if (behaviour === 500)
     return response.writeHead(500, { 'Content-Type': 'text/html' }).end('<h1>Server Error</h1>');
   if (typeof behaviour === 'number')

@@ -5,7 +5,7 @@ import { conceal, reveal } from '../../windows/conceal';
 import { mainWindow } from '../../windows/main-window';
 import { ownWindows } from '../own-windows';
 import { closeCountdown, openCountdown, updateCountdown } from './countdown';
-import { captureRegion, receiveRegionResult } from './region';
+import { captureRegion, receiveRegionResult, regionPicture, showOverlay } from './region';
 
 const concealedWindows = new Set<BrowserWindow>();
 let isHiddenForCountdown = false;
@@ -24,6 +24,8 @@ export function registerScreenshotHandlers(): void {
   });
   handle('updateCountdown', updateCountdown);
   handle('stopCountdown', closeCountdown);
+  handle('getRegionPicture', regionPicture);
+  handle('showRegionOverlay', showOverlay);
   handle('sendRegionResult', receiveRegionResult);
   handle('captureRegion', async (signal) => {
     mainWindow()?.hide();

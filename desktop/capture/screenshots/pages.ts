@@ -33,19 +33,24 @@ export function overlayPage(displayId: number): string {
   return asUrl(`<!doctype html>
 <title>VELDO region</title>
 <style>
-  html, body { margin: 0; height: 100%; overflow: hidden; background: transparent; user-select: none; }
+  html, body { margin: 0; height: 100%; overflow: hidden; background: black; user-select: none; }
+  img, canvas { position: fixed; }
   canvas {
-    display: block; width: 100vw; height: 100vh; touch-action: none;
+    inset: 0; width: 100vw; height: 100vh; touch-action: none;
     cursor: url("data:image/svg+xml,${encodeURIComponent(crosshair)}") 12 12, crosshair;
   }
 </style>
+<img alt="">
 <canvas></canvas>
 <script>
+  const DISPLAY = ${displayId};
   const MIN_SIDE = 10;
+  const picture = document.querySelector('img');
   const canvas = document.querySelector('canvas');
   const context = canvas.getContext('2d');
   let start;
   let current;
+  let display;
 
   const pointOf = (event) => ({
     x: Math.min(innerWidth, Math.max(0, event.clientX)),
@@ -71,7 +76,28 @@ export function overlayPage(displayId: number): string {
     context.setLineDash([6, 4]);
     context.strokeRect(x, y, width, height);
   }
+  /** The display's corner in the page: on macOS the window lies below the menu bar. */
+  function cornerOfDisplay() {
+    const isFullScreen = innerWidth >= display.width && innerHeight >= display.height;
+    return isFullScreen ? { x: 0, y: 0 } : { x: display.x - screenX, y: display.y - screenY };
+  }
+  async function loadPicture() {
+    const { value, failure } = await regionOverlay.getPicture(DISPLAY);
+    if (failure !== undefined) throw new Error(failure);
+    display = value.display;
+    picture.src = URL.createObjectURL(new Blob([value.jpeg], { type: 'image/jpeg' }));
+    await picture.decode();
+    fitWindow();
+    regionOverlay.show(DISPLAY);
+    focus();
+  }
   function fitWindow() {
+    if (!display) return;
+    const { x, y } = cornerOfDisplay();
+    const { width, height } = display;
+    Object.assign(picture.style, {
+      left: x + 'px', top: y + 'px', width: width + 'px', height: height + 'px',
+    });
     canvas.width = Math.round(innerWidth * devicePixelRatio);
     canvas.height = Math.round(innerHeight * devicePixelRatio);
     draw();
@@ -89,13 +115,14 @@ export function overlayPage(displayId: number): string {
   addEventListener('pointerup', (event) => {
     const rect = start && selectionTo(pointOf(event));
     start = undefined;
-    if (!rect || rect.width < MIN_SIDE || rect.height < MIN_SIDE) draw();
-    else sendRegionResult({ rect, displayId: ${displayId} });
+    if (!rect || rect.width < MIN_SIDE || rect.height < MIN_SIDE) return draw();
+    const { x, y } = cornerOfDisplay();
+    const onDisplay = { ...rect, x: rect.x - x, y: rect.y - y };
+    regionOverlay.finish({ rect: onDisplay, displayId: DISPLAY });
   });
   addEventListener('keydown', (event) => {
-    if (event.key === 'Escape') sendRegionResult({ cancelled: true });
+    if (event.key === 'Escape') regionOverlay.finish({ cancelled: true });
   });
-  fitWindow();
-  focus();
+  loadPicture().catch(({ message }) => regionOverlay.finish({ failure: message }));
 </script>`);
 }

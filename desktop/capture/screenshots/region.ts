@@ -1,51 +1,116 @@
-/** Region capture: an overlay dims each display, and the user marks a rectangle on one of them. */
+/**
+ * Region capture. Each display is captured first; then an overlay covers it with that picture, dimmed, and the user
+ * marks a rectangle on one of them. So the overlays need no transparency, which fails on some systems.
+ */
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type BrowserWindow, type Display, desktopCapturer, screen } from 'electron';
-import { regionInCapture, type RegionResult, sourceOfDisplay } from '#model/capture/region';
-import type { Rect } from '#model/geometry';
+import {
+  type BrowserWindow,
+  desktopCapturer,
+  type Display,
+  type NativeImage,
+  screen,
+} from 'electron';
+import {
+  regionInPicture,
+  type RegionPicture,
+  type RegionResult,
+  sourceOfDisplay,
+} from '#model/capture/region';
 import { createPageWindow } from '../../windows/page-window';
+import { listingOpensDialog } from '../platform-rules';
 import { overlayPage } from './pages';
 
-/** How long closed overlays may stay on the screen. */
-const OVERLAY_FADE_MS = 250;
+/** How long hidden windows may stay on the screen. */
+const WINDOW_FADE_MS = 250;
+const JPEG_QUALITY = 95;
 
-interface Selection {
-  readonly rect: Rect;
+interface CapturedDisplay {
   readonly display: Display;
-  /** Where the overlay really was: a window manager may keep it off a panel, or not. */
-  readonly overlay: Rect;
+  readonly image: NativeImage;
 }
 
-/** Set while the overlays are open. */
-let resolveResult: ((result: RegionResult) => void) | undefined;
+/** While the overlays are open. */
+interface Selection {
+  readonly captured: readonly CapturedDisplay[];
+  readonly overlays: ReadonlyMap<number, BrowserWindow>;
+  readonly finish: (result: RegionResult) => void;
+}
+
+let selection: Selection | undefined;
 
 export function receiveRegionResult(result: RegionResult): void {
-  resolveResult?.(result);
+  selection?.finish(result);
 }
 
-/** Returns the marked region as a PNG of its logical size, or null if the user cancels. */
+/** For the overlay of a display. */
+export function regionPicture(displayId: number): RegionPicture {
+  const { display, image } = findDisplay(displayId, selection?.captured ?? []);
+  return { jpeg: new Uint8Array(image.toJPEG(JPEG_QUALITY)), display: display.bounds };
+}
+
+/** Called once an overlay has its picture, so that none flashes. */
+export function showOverlay(displayId: number): void {
+  const window = selection?.overlays.get(displayId);
+  window?.show();
+  window?.focus();
+}
+
+/** Returns the marked region as a PNG of its logical size, or null if the user cancels. Hide our windows before. */
 export async function captureRegion(signal: AbortSignal): Promise<Uint8Array<ArrayBuffer> | null> {
-  const displays = screen.getAllDisplays();
-  const selection = await selectRegion(displays, signal);
-  if (!selection) return null;
-  await sleep(OVERLAY_FADE_MS);
-  return captureSelection(selection, displays.indexOf(selection.display));
+  if (selection) throw new Error('A region is already being selected.');
+  await sleep(WINDOW_FADE_MS);
+  const captured = await captureDisplays(screen.getAllDisplays());
+  const result = await selectRegion(captured, signal);
+  if ('failure' in result) throw new Error(result.failure);
+  if (!('rect' in result)) return null;
+  const { display, image } = findDisplay(result.displayId, captured);
+  const area = regionInPicture(result.rect, display.bounds, image.getSize());
+  if (!area) return null;
+  const { width, height } = result.rect;
+  return new Uint8Array(image.crop(area).resize({ width, height, quality: 'best' }).toPNG());
+}
+
+async function captureDisplays(displays: readonly Display[]): Promise<CapturedDisplay[]> {
+  const sized = displays.map((display) => ({
+    display,
+    id: display.id,
+    size: physicalSize(display),
+  }));
+  // Pictures are scaled to the size that is asked for, so each size of display is listed by itself. On Wayland each
+  // listing opens the system's dialog, in which the user chooses one display.
+  const sizes = new Map(sized.map(({ size }) => [`${size.width}x${size.height}`, size]));
+  const isChosen = listingOpensDialog(process.platform, process.env);
+  const captured: CapturedDisplay[] = [];
+  for (const thumbnailSize of [...sizes.values()].slice(0, isChosen ? 1 : undefined)) {
+    const found = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
+    const sources = found.map(({ display_id, thumbnail }) => {
+      return { display_id, image: thumbnail, size: thumbnail.getSize() };
+    });
+    for (const entry of sized) {
+      const { width, height } = entry.size;
+      if (!isChosen && (width !== thumbnailSize.width || height !== thumbnailSize.height)) continue;
+      const image = sourceOfDisplay(sources, entry, sized, process.platform)?.image;
+      // Without the right to record the screen, it is empty.
+      if (image && !image.isEmpty()) captured.push({ display: entry.display, image });
+    }
+  }
+  if (captured.length) return captured;
+  throw new Error('No se pudo encontrar una fuente de pantalla correspondiente para la captura.');
 }
 
 async function selectRegion(
-  displays: readonly Display[],
+  captured: readonly CapturedDisplay[],
   signal: AbortSignal,
-): Promise<Selection | undefined> {
-  if (resolveResult) throw new Error('A region is already being selected.');
-  const overlayWindows: BrowserWindow[] = [];
+): Promise<RegionResult> {
+  const overlays = new Map<number, BrowserWindow>();
   try {
-    const result = await new Promise<RegionResult>((resolve, reject) => {
+    return await new Promise<RegionResult>((resolve, reject) => {
       const cancel = () => resolve({ cancelled: true });
-      resolveResult = resolve;
+      selection = { captured, overlays, finish: resolve };
       signal.addEventListener('abort', cancel);
-      for (const display of displays) {
+      for (const { display } of captured) {
         const window = createOverlay(display);
-        overlayWindows.push(window);
+        overlays.set(display.id, window);
         window.once('closed', cancel);
         window.webContents.once('render-process-gone', (_event, { reason }) =>
           reject(new Error(`The overlay has stopped: ${reason}`)),
@@ -53,26 +118,23 @@ async function selectRegion(
         window.loadURL(overlayPage(display.id)).catch(reject);
       }
     });
-    if (!('rect' in result)) return undefined;
-    const index = displays.findIndex(({ id }) => id === result.displayId);
-    const [display, window] = [displays[index], overlayWindows[index]];
-    if (!display || !window) {
-      throw new Error(
-        'Captura fallida: No se pudo encontrar el monitor donde se hizo la selección.',
-      );
-    }
-    return { rect: result.rect, display, overlay: window.getBounds() };
   } finally {
-    resolveResult = undefined;
-    for (const window of overlayWindows) if (!window.isDestroyed()) window.destroy();
+    selection = undefined;
+    for (const window of overlays.values()) if (!window.isDestroyed()) window.destroy();
   }
+}
+
+function findDisplay(id: number, captured: readonly CapturedDisplay[]): CapturedDisplay {
+  const found = captured.find(({ display }) => display.id === id);
+  if (found) return found;
+  throw new Error('Captura fallida: No se pudo encontrar el monitor donde se hizo la selección.');
 }
 
 function createOverlay({ id, workArea }: Display): BrowserWindow {
   const window = createPageWindow('overlay', overlayPage(id), {
     ...workArea,
     frame: false,
-    transparent: true,
+    backgroundColor: '#000000',
     alwaysOnTop: true,
     hasShadow: false,
     skipTaskbar: true,
@@ -81,30 +143,10 @@ function createOverlay({ id, workArea }: Display): BrowserWindow {
   // On macOS a full-screen window would move to a space of its own, and a position in the options can be wrong.
   if (process.platform === 'darwin') window.setBounds(workArea);
   else window.setFullScreen(true);
-  window.once('ready-to-show', () => {
-    window.show();
-    window.focus();
-  });
   return window;
 }
 
-async function captureSelection(
-  { rect, display, overlay }: Selection,
-  index: number,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const { id, bounds, scaleFactor } = display;
-  const thumbnailSize = {
-    width: Math.round(bounds.width * (scaleFactor || 1)),
-    height: Math.round(bounds.height * (scaleFactor || 1)),
-  };
-  const sources = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
-  const image = sourceOfDisplay(sources, { id, index }, process.platform)?.thumbnail;
-  // Without the right to record the screen, the capture is empty.
-  const area =
-    image && regionInCapture(rect, { overlay, display: bounds, capture: image.getSize() });
-  if (!image || !area) {
-    throw new Error('No se pudo encontrar una fuente de pantalla correspondiente para la captura.');
-  }
-  const { width, height } = rect;
-  return new Uint8Array(image.crop(area).resize({ width, height, quality: 'best' }).toPNG());
+function physicalSize({ bounds, scaleFactor }: Display) {
+  const factor = scaleFactor || 1;
+  return { width: Math.round(bounds.width * factor), height: Math.round(bounds.height * factor) };
 }

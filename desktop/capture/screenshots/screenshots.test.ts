@@ -52,31 +52,77 @@ test.each([
   expect(otherWindows()).toEqual([recorder]);
 });
 
-test('only an overlay can name a region, and closing one closes all', async () => {
-  main.webContents.tell('countdown:start', '1', 3);
+/** Asks for a region, and returns its overlays once they are open. */
+async function openOverlays() {
+  const before = otherWindows();
   const reply = main.webContents.ask('capture-region', 'request');
-  const [countdown, first] = otherWindows();
+  await expect.poll(() => otherWindows().length).toBeGreaterThan(before.length);
+  return { reply, overlays: otherWindows().filter((window) => !before.includes(window)) };
+}
+
+function showDisplays(...ids: string[]) {
+  const thumbnail = {
+    isEmpty: () => false,
+    getSize: () => ({ width: 1920, height: 1080 }),
+    toJPEG: () => Buffer.from('jpeg'),
+    crop: vi.fn<(area: object) => object>(() => ({
+      resize: () => ({ toPNG: () => Buffer.from('png') }),
+    })),
+  };
+  const sources = ids.map((display_id) => ({ display_id, thumbnail }));
+  vi.spyOn(desktopCapturer, 'getSources').mockResolvedValue(sources as never);
+  return thumbnail;
+}
+
+test('only an overlay can name a region, and closing one closes all', async () => {
+  showDisplays('1', '2');
+  main.webContents.tell('countdown:start', '1', 3);
+  const [countdown] = otherWindows();
+  const { reply, overlays } = await openOverlays();
+  expect(overlays).toHaveLength(2);
   if (countdown) countdown.webContents.url = countdownPage;
   for (const window of [main, countdown]) {
     window?.webContents.tell('region-capture-result', { rect, displayId: 1 });
   }
-  first?.close();
+  overlays[0]?.close();
   expect(await reply).toEqual({ value: null });
   expect(otherWindows()).toEqual([countdown]);
   expect(main.visible).toBe(true);
   main.webContents.tell('capture-finished');
 });
 
-test.each([
-  ['an unknown display', 3, 'monitor'],
-  ['a display without a source', 1, 'fuente de pantalla'],
-])('a region of %s fails, and the main window is back', async (_what, displayId, text) => {
-  vi.spyOn(desktopCapturer, 'getSources').mockResolvedValue([]);
-  const reply = main.webContents.ask('capture-region', 'request');
-  const [overlay] = otherWindows();
-  expect(main.visible).toBe(false);
+test('a region is cut from the picture that was taken before the overlay opened', async () => {
+  const thumbnail = showDisplays('', '2');
+  const { reply, overlays } = await openOverlays();
+  const [overlay] = overlays;
+  expect([main.visible, overlay?.options.transparent]).toEqual([false, undefined]);
   if (overlay) overlay.webContents.url = overlayPage(1);
-  overlay?.webContents.tell('region-capture-result', { rect, displayId });
-  expect(await reply).toEqual({ failure: expect.stringContaining(text) });
+  expect(await overlay?.webContents.ask('get-region-picture', 1)).toMatchObject({
+    value: { jpeg: new Uint8Array(Buffer.from('jpeg')), display: { x: 0, y: 0 } },
+  });
+  overlay?.webContents.tell('region-capture-result', { rect, displayId: 1 });
+  expect(await reply).toEqual({ value: new Uint8Array(Buffer.from('png')) });
+  expect(thumbnail.crop).toHaveBeenCalledExactlyOnceWith(rect);
+});
+
+test('where the system lets the user choose one display, only that one is covered', async () => {
+  showDisplays('');
+  const { reply, overlays } = await openOverlays();
+  expect(overlays).toHaveLength(1);
+  overlays[0]?.close();
+  await reply;
+});
+
+test('without a picture of any display, or with an unknown one, it fails and the main window is back', async () => {
+  showDisplays();
+  expect(await main.webContents.ask('capture-region', 'request')).toEqual({
+    failure: expect.stringContaining('fuente de pantalla'),
+  });
+  showDisplays('1', '2');
+  const { reply, overlays } = await openOverlays();
+  const [overlay] = overlays;
+  if (overlay) overlay.webContents.url = overlayPage(1);
+  overlay?.webContents.tell('region-capture-result', { rect, displayId: 3 });
+  expect(await reply).toEqual({ failure: expect.stringContaining('monitor') });
   expect([main.visible, otherWindows()]).toEqual([true, []]);
 });

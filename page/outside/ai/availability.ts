@@ -1,11 +1,16 @@
 /** Which AI service is in use, and the error for what it cannot do. */
-import { NOT_IMPLEMENTED, proxyErrorMessage } from '#model/ai/protocol';
+import { NOT_IMPLEMENTED, proxyErrorMessage, WEB_PAGE_ANSWER } from '#model/ai/protocol';
 import { messageOf } from '#model/errors';
 import { currentTranslation } from '#page/ui/text/translation';
 import { pageConfiguration } from '../configuration';
 
-/** The operation needs an AI service and none is set up. The message is meant for the user. */
-class AiUnavailableError extends Error {
+/** The service is not set up as it should be. The message is meant for the user. */
+export class AiSetupError extends Error {
+  override readonly name: string = 'AiSetupError';
+}
+
+/** The operation needs an AI service and none is set up. */
+class AiUnavailableError extends AiSetupError {
   override readonly name = 'AiUnavailableError';
 
   constructor(options?: ErrorOptions) {
@@ -17,10 +22,14 @@ export function isAiUnavailable(error: unknown): error is AiUnavailableError {
   return error instanceof AiUnavailableError;
 }
 
-/** Turns a relayed 501 into an `AiUnavailableError`, and returns any other error as it is. */
+/** Returns an `AiSetupError` for what the user or an administrator has to set up, and any other error as it is. */
 export function toAiError(error: unknown): unknown {
-  const isDeclined = messageOf(error).includes(proxyErrorMessage(NOT_IMPLEMENTED, ''));
-  return isDeclined ? new AiUnavailableError({ cause: error }) : error;
+  const message = messageOf(error);
+  if (message.includes(proxyErrorMessage(NOT_IMPLEMENTED, '')))
+    return new AiUnavailableError({ cause: error });
+  if (message.includes(WEB_PAGE_ANSWER))
+    return new AiSetupError(currentTranslation().t('aiService.wrongAddress'), { cause: error });
+  return error;
 }
 
 /** The embedded service reads labels from the pixels: send it frames at full size. It cannot transcribe. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { DesktopApi } from '#bridge/channels';
+import { WEB_PAGE_ANSWER } from '#model/ai/protocol';
 import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { SCRIPT_MARKUP } from '#standin/ai/answers';
 import { getCurrentUserToken } from '../cloud/accounts/accounts';
@@ -188,7 +189,7 @@ describe('failures', () => {
   ];
 
   test.each(operations)(
-    '%s: its own message, except after a 501 or a cancel',
+    '%s: its own message, except after a wrong set-up or a cancel',
     async (_, call, message) => {
       relay.mockRejectedValue(new Error(relayed));
       await expect(call()).rejects.toThrow(message);
@@ -198,6 +199,8 @@ describe('failures', () => {
       relay.mockRejectedValue(new Error('Proxy Error (501): no'));
       await expect(call()).rejects.toSatisfy(ai.isAiUnavailable);
       await expect(call()).rejects.toThrow('Esto necesita un servicio de IA');
+      relay.mockRejectedValue(new Error(WEB_PAGE_ANSWER));
+      await expect(call()).rejects.toThrow('La dirección del servicio de IA es incorrecta');
 
       const controller = new AbortController();
       relay.mockImplementation(async () => controller.abort());

@@ -2,7 +2,7 @@ import type { AiOperation } from '#bridge/ai';
 import type { AiPayloads } from '#model/ai/protocol';
 import { getCurrentUserToken } from '../cloud/accounts/accounts';
 import { desktop } from '../desktop';
-import { isAiUnavailable, toAiError } from './availability';
+import { AiSetupError, isAiUnavailable, toAiError } from './availability';
 
 /** Returns a freshly refreshed ID token. Throws if nobody is signed in. */
 export async function requireToken(): Promise<string> {
@@ -49,9 +49,9 @@ export function reportFailure(operation: string, cause: unknown, signal?: AbortS
   return error;
 }
 
-/** An `onFailure` that replaces the error by a fixed message, unless it says that no service is set up. */
+/** An `onFailure` that replaces the error by a fixed message, unless it says what is wrong with the set-up. */
 export function failWith(message: string): (error: unknown) => never {
   return (cause) => {
-    throw isAiUnavailable(cause) ? cause : new Error(message, { cause });
+    throw cause instanceof AiSetupError ? cause : new Error(message, { cause });
   };
 }

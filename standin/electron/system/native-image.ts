@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Rectangle, Size } from 'electron';
+import { encode as encodeJpeg } from 'jpeg-js';
 import { PNG } from 'pngjs';
 import { runtime } from '../runtime';
 
@@ -26,6 +27,10 @@ export class NativeImage {
     const png = new PNG(this.#size);
     this.#pixels.copy(png.data);
     return PNG.sync.write(png, { deflateLevel: 3 });
+  }
+
+  toJPEG(quality: number): Buffer {
+    return Buffer.from(encodeJpeg({ data: this.#pixels, ...this.#size }, quality).data);
   }
 
   toDataURL() {
