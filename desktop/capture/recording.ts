@@ -15,7 +15,7 @@ import { RecordingSession } from './session';
 
 function adviceOn(obstacle: HookObstacle): string {
   if (obstacle === 'wayland')
-    return 'This desktop runs on Wayland. To capture steps, log in with an X11 ("Xorg") session.';
+    return 'This desktop runs on Wayland. To capture steps, log in to an X11 ("Xorg") session: Xfce, Cinnamon and MATE have one, GNOME no longer does.';
   const holder = terminalHoldsRights(process.platform, app.isPackaged)
     ? 'the terminal that started VELDO'
     : 'VELDO';
