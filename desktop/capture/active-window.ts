@@ -28,6 +28,15 @@ export async function activeWindow(kind: SourceKind): Promise<ActiveWindow | und
   }
 }
 
+/**
+ * Whether the focused window can be found while one of ours has the focus. On Windows, `get-windows` finds none and
+ * gives no error when its binary is missing.
+ */
+export async function canFindActiveWindow(): Promise<boolean> {
+  // On macOS, the first query starts a program and can take too long.
+  return Boolean((await activeWindow('window')) ?? (await activeWindow('window')));
+}
+
 async function queryActiveWindow(kind: SourceKind): Promise<Omit<ActiveWindow, 'own'> | undefined> {
   if (process.platform === 'linux') return activeX11Window(kind);
   const { activeWindow: query } = await import('get-windows');

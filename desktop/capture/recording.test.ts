@@ -15,6 +15,8 @@ input.stop = () => void input.running--;
 
 vi.mock('electron', () => import('./testing/electron'));
 vi.mock('uiohook-napi', () => hook);
+// As on Windows without the package's binary.
+vi.mock('get-windows', () => ({ activeWindow: () => Promise.resolve(undefined) }));
 
 const source = { id: 'screen:1:0', name: '', thumbnail: null, display_id: '1', scaleFactor: 1 };
 const asFake = (window: unknown) => window as BrowserWindow;
@@ -274,17 +276,23 @@ test('a recording page that crashes or does not load ends the recording, and sho
   expect(dialog.errors).toHaveLength(2);
 });
 
+const wayland = { env: { XDG_SESSION_TYPE: 'wayland' } };
+const windows = { platform: 'win32' };
+
 test.each([
-  ['Cancel', 0],
-  ['Record the video', 1],
-])('when clicks cannot be captured, the user is asked first: %s', async (answer, opened) => {
-  vi.stubGlobal('process', { ...process, env: { XDG_SESSION_TYPE: 'wayland' } });
+  ['Clicks cannot be captured', wayland, 'screen:1:0', 'Cancel', 0],
+  ['Clicks cannot be captured', wayland, 'screen:1:0', 'Record the video', 1],
+  ['No pictures can be taken of a single window', windows, 'window:1:0', 'Cancel', 0],
+])('"%s" is said before the recording: %j, %s, %s', async (title, system, id, answer, opened) => {
+  const { platform } = process;
+  vi.stubGlobal('process', { ...process, ...system });
   const before = BrowserWindow.getAllWindows().length;
-  main.webContents.tell('show-recorder-window', { source });
+  main.webContents.tell('show-recorder-window', { source: { ...source, id } });
   await vi.advanceTimersByTimeAsync(0);
   expect(BrowserWindow.getAllWindows()).toHaveLength(before);
-  dialog.open.get('Clicks cannot be captured')?.(answer);
+  expect([...dialog.open.keys()]).toContain(title);
+  dialog.open.get(title)?.(answer);
   await vi.advanceTimersByTimeAsync(0);
   expect(BrowserWindow.getAllWindows()).toHaveLength(before + opened);
-  vi.stubGlobal('process', { ...process, env: { DISPLAY: ':0' } });
+  vi.stubGlobal('process', { ...process, platform, env: { DISPLAY: ':0' } });
 });

@@ -1,5 +1,10 @@
 import { app, dialog, systemPreferences } from 'electron';
-import type { RecorderConfig, RecordingMessage } from '#model/capture/records';
+import {
+  kindOf,
+  type RecorderConfig,
+  type RecordingMessage,
+  type ScreenSource,
+} from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { deliver, handle, isUndelivered, send } from '../shell/bridge';
 import { log } from '../shell/log';
@@ -7,6 +12,7 @@ import { showMessageBox } from '../shell/message-box';
 import { reveal } from '../windows/conceal';
 import { createMainWindow, guardRecording, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
+import { canFindActiveWindow } from './active-window';
 import { displayOf } from './displays';
 import { type HookObstacle, hookObstacle } from './input-hook';
 import { terminalHoldsRights } from './platform-rules';
@@ -71,7 +77,7 @@ export function registerRecordingHandlers(): void {
 
 async function open(config: RecorderConfig): Promise<void> {
   if (session?.hasPictures) return bringForward();
-  if (!(await confirmVideoOnly())) return;
+  if (!(await confirmVideoOnly(config.source))) return;
   const previous = session;
   session = undefined;
   await previous?.end();
@@ -104,17 +110,26 @@ async function open(config: RecorderConfig): Promise<void> {
   loadRecorder(window).catch((error: unknown) => fail(messageOf(error)));
 }
 
-/** If clicks cannot be captured, asks whether to record just the video. Returns whether to go ahead. */
-async function confirmVideoOnly(): Promise<boolean> {
+/** If no pictures can be taken, asks whether to record just the video. Returns whether to go ahead. */
+async function confirmVideoOnly(source: ScreenSource): Promise<boolean> {
   // With `true`, macOS asks the user for the right if it is missing.
   const askForTrust = () => systemPreferences.isTrustedAccessibilityClient(true);
   const obstacle = hookObstacle(process.platform, process.env, askForTrust);
-  if (!obstacle) return true;
+  if (obstacle) return askForVideoOnly('Clicks cannot be captured', adviceOn(obstacle));
+  // Each press in a window is checked against the one in front, which now is the main window.
+  if (kindOf(source) === 'screen' || (await canFindActiveWindow())) return true;
+  return askForVideoOnly(
+    'No pictures can be taken of a single window',
+    'VELDO cannot find out which window is in front. To capture steps, record the entire screen.',
+  );
+}
+
+async function askForVideoOnly(message: string, advice: string): Promise<boolean> {
   const { response } = await showMessageBox(mainWindow(), {
     type: 'warning',
     title: 'VELDO',
-    message: 'Clicks cannot be captured',
-    detail: `${adviceOn(obstacle)} You can record the video without steps.`,
+    message,
+    detail: `${advice} You can record the video without steps.`,
     buttons: ['Cancel', 'Record the video'],
     cancelId: 0,
   });
