@@ -1,5 +1,6 @@
 /** Publishing to other services, and reading web pages. */
 import type { PageContent } from '#model/ai/protocol';
+import type { ConfluenceSite } from '#model/publish/confluence-urls';
 import { longRequest, request } from './channel';
 import type {
   Attachment,
@@ -27,6 +28,8 @@ export const relayChannels = {
     'youtube:uploadVideoFromFilePath',
   ),
   publishViaFtp: longRequest<[request: FtpPublishRequest], string | null>('ftp:publish'),
+  /** Tells Cloud from Server and Data Center. Rejects if the site cannot be reached. */
+  findConfluenceSite: longRequest<[siteUrl: string], ConfluenceSite>('confluence:findSite'),
   confluenceApiRequest: longRequest<[request: ConfluenceRequest], unknown>('confluence:apiRequest'),
   confluenceUploadAttachment: longRequest<[request: AttachmentRequest], Attachment>(
     'confluence:uploadAttachment',

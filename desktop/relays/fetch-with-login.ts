@@ -2,6 +2,9 @@ import { net } from 'electron';
 
 const PROBE_MS = 5000;
 
+/** The answer was a redirect, which was not followed. */
+export class RedirectError extends Error {}
+
 /**
  * Like `net.fetch`, for requests that carry a login. No redirect is followed, since it could take the login to
  * another host; the error names its target, so that the user can correct the address in the settings.
@@ -19,7 +22,7 @@ export async function fetchWithLogin(url: string, init: RequestInit): Promise<Re
     init.signal?.throwIfAborted();
     const target = URL.parse((await redirectOf(url)) ?? '');
     if (!target) throw cause;
-    throw new Error(
+    throw new RedirectError(
       `${new URL(url).origin} redirects to ${target.origin}${target.pathname}. Please correct the address in the settings.`,
       { cause },
     );

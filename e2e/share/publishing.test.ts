@@ -60,6 +60,9 @@ test('a guide is published to WordPress, Confluence, FTP and SharePoint', async 
   wordpress.fail(/media/, 500);
   await press('Publish');
   await success.waitFor();
+  await page
+    .getByText('1 of 3 images could not be uploaded: WordPress API Error: Refused on demand')
+    .waitFor();
   // Changed settings reload the categories, but must not bring the form back.
   await person.change({ wordpressSettings: deployed });
   await expect
@@ -88,13 +91,13 @@ test('a guide is published to WordPress, Confluence, FTP and SharePoint', async 
   await press('Yes, overwrite');
   await press('View Page');
   await press('Close');
-  expect(confluence.pages[1]).toMatchObject({ title, parentId: '1', version: 2 });
+  expect(confluence.pages.at(-1)).toMatchObject({ title, parentId: '1', version: 2 });
   expect(
-    [...(confluence.pages[1]?.attachments.values() ?? [])].map(({ length }) => length),
+    [...(confluence.pages.at(-1)?.attachments.values() ?? [])].map(({ length }) => length),
   ).toEqual([2, 1]);
   await expect
     .poll(() => program.opened())
-    .toEqual([`${wordpress.origin}/?p=1`, `${confluence.origin}/wiki/spaces/DOC/pages/2`]);
+    .toEqual([`${wordpress.origin}/?p=1`, `${confluence.origin}/wiki/display/DOC/3`]);
 
   await chooseTarget(program, page, 'FTP');
   await closeAfterSuccess();

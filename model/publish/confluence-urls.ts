@@ -1,18 +1,41 @@
 const DEFAULT_CONFLUENCE_CLOUD_DOMAIN = '.atlassian.net';
 const API_PATH = '/rest/api';
 
-/** The base of the REST API, from the site's URL as the user typed it. Cloud sites serve it below "/wiki". */
-export function ensureApiBase(
-  siteUrl: string,
-  cloudDomain = DEFAULT_CONFLUENCE_CLOUD_DOMAIN,
-): string {
-  const url = siteUrl.trim().replace(/\/$/, '');
-  if (url.endsWith(API_PATH)) return url;
-  return url.endsWith(cloudDomain) ? `${url}/wiki${API_PATH}` : url + API_PATH;
+/** Where a Confluence site has its APIs. */
+export interface ConfluenceSite {
+  /** Of API v1. Cloud has kept only its searches and attachments. */
+  readonly apiBase: string;
+  /** Of API v2, which only Cloud has. */
+  readonly cloudApiBase?: string;
 }
 
-/** The URL of a page, from the `webui` path that the API gives for it. */
+/** Cloud sites can have other addresses too. */
+export function isCloudAddress(
+  siteUrl: string,
+  cloudDomain = DEFAULT_CONFLUENCE_CLOUD_DOMAIN,
+): boolean {
+  return URL.parse(siteUrl)?.host.endsWith(cloudDomain) ?? false;
+}
+
+/** @param siteUrl as the user typed it */
+export function confluenceSite(siteUrl: string, isCloud: boolean): ConfluenceSite {
+  const apiBase = ensureApiBase(siteUrl, isCloud);
+  return isCloud ? { apiBase, cloudApiBase: `${rootOf(apiBase)}/api/v2` } : { apiBase };
+}
+
+/** The base of API v1. */
+export function ensureApiBase(siteUrl: string, isCloud: boolean): string {
+  // Whatever page's URL was pasted: Cloud has everything below "/wiki".
+  if (isCloud) return `${new URL(siteUrl).origin}/wiki${API_PATH}`;
+  const url = siteUrl.trim().replace(/\/$/, '');
+  return url.endsWith(API_PATH) ? url : url + API_PATH;
+}
+
+/** The URL of a page, from the `webui` path that API v1 gives for it. */
 export function confluencePageUrl(apiBase: string, webui: string): string {
-  const path = webui.replace(/^\/wiki\//, '/').replace(/^\/?/, '/');
-  return apiBase.slice(0, -API_PATH.length) + path;
+  return rootOf(apiBase) + webui.replace(/^\/wiki\//, '/').replace(/^\/?/, '/');
+}
+
+function rootOf(apiBase: string): string {
+  return apiBase.slice(0, -API_PATH.length);
 }

@@ -32,6 +32,7 @@ export function PublishStatus({ target, state, children }: PublishStatusProps) {
             <h3 className="text-lg font-semibold">{t(`${target}.publish.successTitle`)}</h3>
             <p className="text-muted">{t(`${target}.publish.successMessage`)}</p>
           </div>
+          {state.shortfall && <Notice tone="warning">{state.shortfall}</Notice>}
           {children}
         </div>
       );

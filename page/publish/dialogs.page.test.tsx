@@ -14,6 +14,8 @@ import { ConfluencePublishModal } from './confluence/ConfluencePublishModal';
 import { ParentPageField } from './confluence/ParentPageField';
 import { handleYoutubePublishSuccess } from './youtube/attach-video';
 
+const findConfluenceSite = async () => ({ apiBase: 'https://firm.example/rest/api' });
+
 beforeEach(() => {
   setLanguage('en');
   pretendSignIn('ann');
@@ -24,7 +26,7 @@ test('Confluence: the late answer of an earlier search is dropped', async () => 
   const answers: ((title: string) => void)[] = [];
   const confluenceApiRequest = () =>
     new Promise((resolve) => answers.push((title) => resolve({ results: [{ id: title, title }] })));
-  vi.stubGlobal('desktopApi', { confluenceApiRequest });
+  vi.stubGlobal('desktopApi', { findConfluenceSite, confluenceApiRequest });
   const settings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };
   await render(
     <ParentPageField spaceKey="DOC" settings={settings} value={undefined} onChange={vi.fn()} />,
@@ -45,7 +47,7 @@ test('Confluence: the question about overwriting waits for a user who was locked
   const confluenceApiRequest = vi.fn(async ({ options }: { options?: object }) =>
     options ? creation.promise : { results: [{ key: 'DOC', name: 'Docs' }] },
   );
-  vi.stubGlobal('desktopApi', { confluenceApiRequest });
+  vi.stubGlobal('desktopApi', { findConfluenceSite, confluenceApiRequest });
   const confluenceSettings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };
   updateSession({ userDocument: testAccount('ann', { confluenceSettings }) });
   await render(<ConfluencePublishModal guide={sampleGuide()} allGuides={[]} onClose={vi.fn()} />);

@@ -17,16 +17,21 @@ export type Target = 'wordpress' | 'sharepoint' | 'ftp' | 'confluence' | 'youtub
 export type PublishState =
   | { readonly status: 'idle' }
   | { readonly status: 'fetching' | 'publishing' | 'error'; readonly message: string }
-  | { readonly status: 'success'; readonly url: string | null };
+  | ({ readonly status: 'success' } & Publication);
+
+export interface Publication {
+  /** Null if what was published has none. */
+  readonly url: string | null;
+  /** What did not arrive, in the user's language. */
+  readonly shortfall?: string;
+}
 
 export const idle: PublishState = { status: 'idle' };
 
 export type ReportProgress = (text: string) => void;
 
-/** Resolves to the URL of what it published, if it has one; or to undefined if it stopped to ask the user. */
-export type PublishWork = (
-  report: ReportProgress,
-) => Promise<{ readonly url: string | null } | undefined>;
+/** Resolves to undefined if it stopped to ask the user. */
+export type PublishWork = (report: ReportProgress) => Promise<Publication | undefined>;
 
 export function failureOf(
   target: Target,
@@ -65,7 +70,9 @@ async function runPublication(
     completed: (result) =>
       result && {
         title: jobTitle,
-        message: t(`${target}.publish.successMessage`),
+        message: [t(`${target}.publish.successMessage`), result.shortfall]
+          .filter(Boolean)
+          .join(' '),
         action: result.url ? openLinkAction(result.url) : undefined,
       },
     failed: (cause) => ({ title: jobTitle, message: failureOf(target, cause).message }),

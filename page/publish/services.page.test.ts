@@ -9,7 +9,11 @@ import { fetchCategories } from './wordpress/service';
 const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<object>>(() =>
   Promise.reject(new Error('Sent')),
 );
-vi.stubGlobal('desktopApi', { webServiceRequest, confluenceApiRequest: async () => null });
+vi.stubGlobal('desktopApi', {
+  webServiceRequest,
+  findConfluenceSite: async () => ({ apiBase: 'https://firm.example/rest/api' }),
+  confluenceApiRequest: async () => null,
+});
 afterEach(() => void webServiceRequest.mockClear());
 
 const fetchFrom = (url: string) => fetchCategories({ url, username: 'a', appPassword: 'b' });

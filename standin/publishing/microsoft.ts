@@ -1,4 +1,7 @@
-/** Microsoft's sign-in and Graph on one origin. Refresh tokens are single-use, and new pages are drafts. */
+/**
+ * Microsoft's sign-in and Graph on one origin. Refresh tokens are single-use, and new pages are drafts with a relative
+ * URL.
+ */
 import { createHash, randomUUID } from 'node:crypto';
 import { stringOr } from '#model/json';
 import { escapeMarkup } from '#model/markup';
@@ -74,7 +77,8 @@ export async function startMicrosoft() {
       return identity.token(new URLSearchParams(body.toString()));
     if (!identity.secrets.some((token) => headers.authorization === `Bearer ${token}`))
       throw new ApiError(401, 'Access token is invalid.');
-    if (url.pathname === '/v1.0/sites/firm.example:/sites/docs') return json({ id: SITE_ID });
+    if (url.pathname === '/v1.0/sites/firm.example:/sites/docs')
+      return json({ id: SITE_ID, webUrl: site.siteUrl.slice(0, -1) });
     return routeSite(
       request,
       url.pathname.replace(`/v1.0/sites/${encodeURIComponent(SITE_ID)}`, ''),
@@ -93,7 +97,7 @@ export async function startMicrosoft() {
       if (fields['@odata.type'] !== '#microsoft.graph.sitePage')
         throw new ApiError(400, 'Invalid request');
       const id = `${pages.push({ fields, isPublished: false }) - 1}`;
-      const webUrl = `${site.siteUrl}SitePages/${stringOr(fields.name, '')}`;
+      const webUrl = `SitePages/${stringOr(fields.name, '')}`;
       return json({ id, webUrl, publishingState: { level: 'checkout' } }, 201);
     }
     const page =

@@ -6,11 +6,11 @@ import { messageOf } from '#model/errors';
 import { membersOf, tryParseJson } from '#model/json';
 import { type Answer, ApiError, json, type Received, type Route } from '../google/http';
 
-/**
- * Serves a route on a loopback port.
- * @param errorBody puts the message of a refusal into the service's own format
- */
-export async function serve(route: Route, errorBody: (message: string) => object) {
+/** Puts the message of a refusal into the service's own format. */
+type ErrorBody = (message: string, status: number, url: string) => object;
+
+/** Serves a route on a loopback port. */
+export async function serve(route: Route, errorBody: ErrorBody) {
   const requests: string[] = [];
   const failures: { readonly pattern: RegExp; readonly status: number }[] = [];
 
@@ -30,9 +30,10 @@ export async function serve(route: Route, errorBody: (message: string) => object
 
   const server = createServer((request, response) => {
     void answer(request)
-      .catch((error: unknown) =>
-        json(errorBody(messageOf(error)), error instanceof ApiError ? error.status : 500),
-      )
+      .catch((error: unknown) => {
+        const status = error instanceof ApiError ? error.status : 500;
+        return json(errorBody(messageOf(error), status, request.url ?? ''), status);
+      })
       .then(({ status, headers, body }) => response.writeHead(status, headers).end(body));
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');

@@ -4,6 +4,8 @@ import { escapeMarkup } from '#model/markup';
 import { ApiError, json, type Received } from '../google/http';
 import { checkBasicLogin, jsonBody, serve } from './serve';
 
+/** What most file systems take, in bytes. */
+const MAX_FILE_NAME = 255;
 const login = { username: 'editor', appPassword: 'wp-secret-ñ' };
 
 export async function startWordPress() {
@@ -30,6 +32,7 @@ export async function startWordPress() {
         )?.[1];
         if (!name || body.length === 0)
           throw new ApiError(400, 'Invalid Content-Disposition supplied.');
+        if (name.length > MAX_FILE_NAME) throw new ApiError(500, 'Could not open file handle.');
         media.push(name);
         return json({ source_url: `${url.origin}/uploads/${name}` }, 201);
       }

@@ -4,13 +4,18 @@ import type { ConfluenceSettings } from '#model/account/integrations';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { answerText } from '#model/publish/answer-text';
 import { encodeBasic } from '#model/publish/basic-auth';
-import { ensureApiBase } from '#model/publish/confluence-urls';
 import { imageExtension } from '#model/publish/image-extension';
-import { buildSetting } from '../../shell/settings/build-settings';
 import { fetchWithLogin } from '../fetch-with-login';
+import { findConfluenceSite, originOf } from './confluence-site';
 
 const BAD_REQUEST = 400;
 const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
+
+/** Of a form: its name with any further headers, and its content. */
+type Part = readonly [head: string, content: Uint8Array];
+
+/** Spares those who watch the page a mail for each picture. */
+const minorEdit: Part = ['name="minorEdit"', Buffer.from('true')];
 
 /** Returns the answer's JSON, or null if it is none: a mistyped address may answer with a web page. */
 export async function confluenceApiRequest(
@@ -36,15 +41,20 @@ export async function confluenceUploadAttachment(
   const { pageId, frameData, settings } = request;
   checkSettings(settings);
   const fileName = `${request.fileNameBase.replaceAll(/["\\\r\n]/g, '')}.${imageExtension(frameData.type)}`;
-  const apiBase = ensureApiBase(settings.url, buildSetting('CONFLUENCE_CLOUD_DOMAIN'));
+  const { apiBase, cloudApiBase } = await findConfluenceSite(settings.url, signal);
   const attachments = `${apiBase}/content/${encodeURIComponent(pageId)}/child/attachment`;
-  const byName = `${attachments}?filename=${encodeURIComponent(fileName)}`;
-  const post = (url: string) => send(url, settings, { ...uploadOf(fileName, frameData), signal });
+  const file = filePart(fileName, frameData);
+  const upload = (method: 'POST' | 'PUT', url: string, ...fields: Part[]) =>
+    send(url, settings, { method, ...formOf([file, ...fields]), signal });
 
-  let response = await post(byName);
-  if (response.status === BAD_REQUEST) {
-    const id = await findAttachment(byName, settings, signal);
-    if (id) response = await post(`${attachments}/${encodeURIComponent(id)}/data`);
+  // Cloud adds a file or a version, as needed. Server refuses a name that it knows.
+  let response: Response;
+  if (cloudApiBase) response = await upload('PUT', attachments, minorEdit);
+  else {
+    const byName = `${attachments}?filename=${encodeURIComponent(fileName)}`;
+    response = await upload('POST', byName);
+    const id = response.status === BAD_REQUEST && (await findAttachment(byName, settings, signal));
+    if (id) response = await upload('POST', `${attachments}/${encodeURIComponent(id)}/data`);
   }
   return { response: await readAnswer(response, 'Confluence upload error'), fileName };
 }
@@ -59,24 +69,24 @@ async function findAttachment(
   return stringOr(membersOf(attachment).id, '');
 }
 
-function uploadOf(fileName: string, { bytes, type }: AttachmentRequest['frameData']): RequestInit {
+function filePart(fileName: string, { bytes, type }: AttachmentRequest['frameData']): Part {
+  const mediaType = MEDIA_TYPE.test(type) ? type.toLowerCase() : 'application/octet-stream';
+  return [`name="file"; filename="${fileName}"\r\nContent-Type: ${mediaType}`, bytes];
+}
+
+function formOf(parts: readonly Part[]): RequestInit {
   const boundary = `----VeldoBoundary${randomUUID()}`;
-  const head = [
-    `--${boundary}`,
-    `Content-Disposition: form-data; name="file"; filename="${fileName}"`,
-    `Content-Type: ${MEDIA_TYPE.test(type) ? type.toLowerCase() : 'application/octet-stream'}`,
-  ].join('\r\n');
+  const body = parts.flatMap(([head, content]) => [
+    Buffer.from(`--${boundary}\r\nContent-Disposition: form-data; ${head}\r\n\r\n`),
+    content,
+    Buffer.from('\r\n'),
+  ]);
   return {
-    method: 'POST',
     headers: {
       'X-Atlassian-Token': 'no-check',
       'Content-Type': `multipart/form-data; boundary=${boundary}`,
     },
-    body: Buffer.concat([
-      Buffer.from(`${head}\r\n\r\n`),
-      bytes,
-      Buffer.from(`\r\n--${boundary}--\r\n`),
-    ]),
+    body: Buffer.concat([...body, Buffer.from(`--${boundary}--\r\n`)]),
   };
 }
 
@@ -91,11 +101,9 @@ function send(
   init: RequestInit,
 ): Promise<Response> {
   checkSettings(settings);
-  const site = URL.parse(settings.url);
-  if (!site || !/^https?:$/.test(site.protocol))
-    throw new Error(`The Confluence URL must begin with "https://" or "http://".`);
-  if (URL.parse(endpoint)?.origin !== site.origin)
-    throw new Error(`Confluence requests may only go to ${site.origin}.`);
+  const origin = originOf(settings.url);
+  if (URL.parse(endpoint)?.origin !== origin)
+    throw new Error(`Confluence requests may only go to ${origin}.`);
   const headers = new Headers(init.headers);
   headers.set('Authorization', encodeBasic(settings.email, settings.apiToken));
   headers.set('Accept', 'application/json');
@@ -105,7 +113,13 @@ function send(
 async function readAnswer(response: Response, errorPrefix: string): Promise<unknown> {
   const text = await response.text();
   if (response.ok) return tryParseJson(text) ?? null;
-  const { message, errorMessages } = membersOf(tryParseJson(text));
-  const reason = stringOr(message, '') || entriesOf(errorMessages).join(', ') || answerText(text);
+  const { message, errorMessages, errors } = membersOf(tryParseJson(text));
+  const reason =
+    stringOr(message, '') ||
+    entriesOf(errorMessages).join(', ') ||
+    entriesOf(errors)
+      .map((error) => stringOr(membersOf(error).title, ''))
+      .join(', ') ||
+    answerText(text);
   throw new Error(`${errorPrefix}: ${reason} (HTTP ${response.status})`);
 }

@@ -10,15 +10,21 @@ import { startConfluence } from '#standin/publishing/confluence';
 import { startFtp } from '#standin/publishing/ftp';
 import { readBuildSettings } from '../../shell/settings/build-settings';
 import { confluenceApiRequest, confluenceUploadAttachment } from './confluence';
+import { findConfluenceSite } from './confluence-site';
 import { publishViaFtp } from './ftp';
 import { uploadVideo } from './youtube';
 
 vi.mock('electron', () => import('#standin/electron/network/net'));
 
 const { signal } = new AbortController();
-const [ftp, confluence, google] = await Promise.all([startFtp(), startConfluence(), startGoogle()]);
+const [ftp, confluence, cloud, google] = await Promise.all([
+  startFtp(),
+  startConfluence('server'),
+  startConfluence('cloud'),
+  startGoogle(),
+]);
 readBuildSettings(google.env.VELDO_SETTINGS);
-afterAll(() => Promise.all([ftp.close(), confluence.close(), google.close()]));
+afterAll(() => Promise.all([ftp, confluence, cloud, google].map((server) => server.close())));
 
 describe('FTP', () => {
   const fileName = 'Счёт_#1_100%.html';
@@ -88,23 +94,60 @@ describe('Confluence', () => {
     await expect(request).rejects.toThrow('net::ERR_CONNECTION_REFUSED');
   });
 
-  test('a second attachment of one name becomes a new version, and names cannot break out', async () => {
-    const upload = (text: string, pageId = '1') => {
-      const frameData = { bytes: new TextEncoder().encode(text), type: 'image/png' };
-      return confluenceUploadAttachment(
-        { pageId, frameData, fileNameBase: 'a"\r\nb', settings },
-        signal,
+  test.each([
+    ['Server', confluence],
+    ['Cloud', cloud],
+  ])(
+    '%s: a second attachment of one name becomes a new version, and names cannot break out',
+    async (_kind, { settings: login, pages }) => {
+      const upload = (text: string, pageId = '1') => {
+        const frameData = { bytes: new TextEncoder().encode(text), type: 'image/gif' };
+        return confluenceUploadAttachment(
+          { pageId, frameData, fileNameBase: 'a"\r\nb', settings: login },
+          signal,
+        );
+      };
+      await upload('first');
+      expect(await upload('second')).toMatchObject({ fileName: 'ab.gif' });
+      expect(pages[0]?.attachments.get('ab.gif')?.map(String)).toEqual(['first', 'second']);
+      await expect(upload('third', '2/../1')).rejects.toThrow(
+        /^Confluence upload error: .* \(HTTP/,
       );
-    };
-    await upload('first');
-    expect(await upload('second')).toMatchObject({ fileName: 'ab.png' });
-    expect(confluence.pages[0]?.attachments.get('ab.png')?.map(String)).toEqual([
-      'first',
-      'second',
-    ]);
-    await expect(upload('third', '2/../1')).rejects.toThrow(
-      'Confluence upload error: Not Found (HTTP 404)',
+    },
+  );
+
+  test('Cloud tells why it refuses a request, in either of its formats', async () => {
+    const request = (path: string) =>
+      confluenceApiRequest({ endpoint: cloud.origin + path, settings: cloud.settings }, signal);
+    await expect(request('/wiki/api/v2/spaces?limit=999')).rejects.toThrow(
+      'Confluence API Error: The limit is too high. (HTTP 400)',
     );
+    await expect(request('/wiki/rest/api/space')).rejects.toThrow('GoneException');
+  });
+});
+
+describe('which kind of Confluence a site is', () => {
+  const tenantRequests = () => google.requests.filter((line) => line.includes('tenant_info'));
+
+  test.each([
+    ['a Cloud site with an address of its own', cloud.settings.url, true],
+    ['a Server that redirects to its login page', confluence.settings.url, false],
+    ['Cloud by its address, without a request', 'https://firm.atlassian.net', true],
+  ])('%s', async (_case, url, isCloud) => {
+    const { cloudApiBase } = await findConfluenceSite(url, signal);
+    expect(cloudApiBase !== undefined).toBe(isCloud);
+  });
+
+  test('a network failure decides nothing, and an answer holds for as long as the program runs', async () => {
+    google.fail(/tenant_info/, 'disconnect');
+    await expect(findConfluenceSite(google.origin, signal)).rejects.toThrow('net::ERR');
+    const asked = tenantRequests().length;
+    google.fail(/tenant_info/, { status: 200, body: '<title>Welcome</title>' });
+    for (const path of ['', '/wiki'])
+      expect(await findConfluenceSite(google.origin + path, signal)).toEqual({
+        apiBase: `${google.origin}${path}/rest/api`,
+      });
+    expect(tenantRequests()).toHaveLength(asked + 1);
   });
 });
 

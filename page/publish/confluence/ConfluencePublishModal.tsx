@@ -9,7 +9,14 @@ import { type PublishSource, usePublication } from '../publication';
 import { PublishDialog } from '../PublishDialog';
 import { useChoices } from '../use-choices';
 import { ParentPageField } from './ParentPageField';
-import { createPage, findPageByTitle, getSpaces, type Page, publishContentToPage } from './service';
+import {
+  createPage,
+  findPageByTitle,
+  getSpaces,
+  type Page,
+  publishContentToPage,
+  type Space,
+} from './service';
 
 export function ConfluencePublishModal({
   guide,
@@ -22,34 +29,34 @@ export function ConfluencePublishModal({
   const { state, publish } = usePublication('confluence', guide.title);
   const [chosenKey, setChosenKey] = useState('');
   const [parent, setParent] = useState<Page>();
-  const spaceKey = spaces.choices.some(({ key }) => key === chosenKey) ? chosenKey : '';
+  const space = spaces.choices.find(({ key }) => key === chosenKey);
   const source = { guide, allGuides };
 
-  function handlePublish() {
+  function handlePublish(chosen: Space) {
     const userId = currentSession().user?.uid;
     void publish('confluence.publish.statusCreatingPage', async (report) => {
-      const page = await createPage(spaceKey, guide.title, parent?.id, settings);
+      const page = await createPage(chosen, guide.title, parent?.id, settings);
       if (page) return { url: await publishContentToPage(page, source, settings, report) };
       if (userId) await waitForUser(userId);
-      askToOverwrite();
+      askToOverwrite(chosen);
       return undefined;
     });
   }
 
-  function askToOverwrite() {
+  function askToOverwrite(chosen: Space) {
     showModal({
       type: 'warning',
       title: t('confluence.publish.overwriteTitle'),
       message: message(t, 'confluence.publish.overwriteMessage', guide.title),
       confirmText: t('confluence.publish.overwriteConfirmText'),
       isDestructive: true,
-      onConfirm: handleOverwrite,
+      onConfirm: () => handleOverwrite(chosen),
     });
   }
 
-  function handleOverwrite() {
+  function handleOverwrite(chosen: Space) {
     void publish('confluence.publish.statusFindingPage', async (report) => {
-      const page = await findPageByTitle(spaceKey, guide.title, settings);
+      const page = await findPageByTitle(chosen, guide.title, settings);
       if (!page) throw new Error(t('confluence.publish.errorFindingPage'));
       return { url: await publishContentToPage(page, source, settings, report) };
     });
@@ -65,12 +72,12 @@ export function ConfluencePublishModal({
       icon="description"
       state={state.status === 'idle' ? spaces.state : state}
       viewLabel={t('confluence.publish.viewPage')}
-      onPublish={spaceKey ? handlePublish : undefined}
+      onPublish={space && (() => handlePublish(space))}
       onClose={onClose}
     >
       <div className="grid grid-cols-1 gap-4">
         <Field label={t('confluence.publish.selectSpace')}>
-          <Select value={spaceKey} onChange={chooseSpace}>
+          <Select value={space?.key ?? ''} onChange={chooseSpace}>
             <option value="" disabled>
               --
             </option>
@@ -81,10 +88,10 @@ export function ConfluencePublishModal({
             ))}
           </Select>
         </Field>
-        {spaceKey && (
+        {space && (
           <ParentPageField
-            key={spaceKey}
-            spaceKey={spaceKey}
+            key={space.key}
+            spaceKey={space.key}
             settings={settings}
             value={parent}
             onChange={setParent}

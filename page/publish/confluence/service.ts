@@ -1,78 +1,74 @@
-/** Confluence's content API. The desktop process sends the requests. */
+/** Publishes a guide as a page. The desktop process sends the requests, and tells Cloud from Server. */
 import type { ConfluenceSettings } from '#model/account/integrations';
 import { messageOf } from '#model/errors';
-import { entriesOf, membersOf, stringOr } from '#model/json';
-import { confluencePageUrl, ensureApiBase } from '#model/publish/confluence-urls';
-import { openSecret } from '#page/outside/cloud/sealing';
-import { confluenceCloudDomain } from '#page/outside/configuration';
+import type { Size } from '#model/geometry';
+import { pictureSize } from '#page/drawing/pictures';
 import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
-import { requiredText, wrongAddressError } from '../answers';
+import { wrongAddressError } from '../answers';
 import { bytesOf, publishedFrames } from '../frames';
+import { inlinePictures } from '../inline-pictures';
 import type { PublishSource, ReportProgress } from '../publication';
-import { pageBody } from './storage-format';
+import {
+  type ConfluenceApi,
+  type Page,
+  pageOf,
+  resultsOf,
+  sender,
+  type Space,
+  unsealed,
+} from './api';
+import { cloudApi } from './cloud-api';
+import type { AttachedPicture } from './pictures';
+import { parseDescription } from './rich-text';
+import { serverApi } from './server-api';
+import { pageBody, publishedDescriptions } from './storage-format';
+
+export type { Page, Space };
 
 const DUPLICATE_TITLE =
   /A page with this title already exists|A page already exists with the same TITLE/;
-
-export interface Space {
-  readonly key: string;
-  readonly name: string;
-}
-
-export interface Page {
-  readonly id: string;
-  readonly title: string;
-  /** 0 in the results of `searchPages`. */
-  readonly version: number;
-}
+const MAX_RESULTS = 200;
+const titleOrder = new Intl.Collator(undefined, { usage: 'search', sensitivity: 'base' });
 
 export async function getSpaces(settings: ConfluenceSettings): Promise<Space[]> {
-  return resultsOf(await request('/space?limit=200', settings)).map((space) => ({
-    key: requiredText(space, 'key', 'Confluence'),
-    name: stringOr(membersOf(space).name, ''),
-  }));
+  return (await connect(settings)).getSpaces();
 }
 
 /** Finds pages by the beginning of their title. */
-export function searchPages(
+export async function searchPages(
   spaceKey: string,
   text: string,
   settings: ConfluenceSettings,
 ): Promise<Page[]> {
-  return findPages(searchPath(spaceKey, `title~${quoted(`${text}*`)}`), settings);
+  const { apiBase } = await desktop.findConfluenceSite(settings.url);
+  const cql = `space=${quoted(spaceKey)} AND type=page AND title~${quoted(`${text}*`)}`;
+  const url = `${apiBase}/content/search?limit=${MAX_RESULTS}&cql=${encodeURIComponent(cql)}`;
+  const beginning = text.trim();
+  // Confluence looks for words anywhere in the title.
+  return resultsOf(await sender(settings)(url))
+    .map(pageOf)
+    .filter(({ title }) => titleOrder.compare(title.slice(0, beginning.length), beginning) === 0);
 }
 
 export async function findPageByTitle(
-  spaceKey: string,
+  space: Space,
   title: string,
   settings: ConfluenceSettings,
 ): Promise<Page | undefined> {
-  const [page] = await findPages(
-    `${searchPath(spaceKey, `title=${quoted(title)}`)}&expand=version`,
-    settings,
-  );
-  return page;
+  return (await connect(settings)).findPageByTitle(space, title);
 }
 
 /** Creates a page for attachments to go to. Returns undefined if the space has a page of that title. */
 export async function createPage(
-  spaceKey: string,
+  space: Space,
   title: string,
   parentId: string | undefined,
   settings: ConfluenceSettings,
 ): Promise<Page | undefined> {
-  const body = {
-    type: 'page',
-    title,
-    space: { key: spaceKey },
-    body: storage('<p>Provisional content…</p>'),
-    ...(parentId && { ancestors: [{ id: parentId }] }),
-  };
+  const api = await connect(settings);
   try {
-    return pageOf(
-      await request('/content', settings, { method: 'POST', body: JSON.stringify(body) }),
-    );
+    return await api.createPage(space, { title, body: '<p>Provisional content…</p>' }, parentId);
   } catch (error) {
     if (DUPLICATE_TITLE.test(messageOf(error))) return undefined;
     throw error;
@@ -87,86 +83,67 @@ export async function publishContentToPage(
   report: ReportProgress,
 ): Promise<string> {
   const { t } = currentTranslation();
-  const { guide } = source;
-  const frames = publishedFrames(guide);
-  const imageFileNames = new Map<number, string>();
-  for (const [position, [frameIndex, picture]] of frames.entries()) {
-    report(t('confluence.publish.statusUploading', position + 1, frames.length));
+  const pictures = await picturesOf(source);
+  const attachments = new Map<number | string, AttachedPicture>();
+  for (const [position, { key, picture, name }] of pictures.entries()) {
+    report(t('confluence.publish.statusUploading', position + 1, pictures.length));
     const { response, fileName } = await desktop.confluenceUploadAttachment({
       pageId: page.id,
       frameData: { bytes: await bytesOf(picture), type: picture.type },
-      fileNameBase: `guide_${guide.id}_step_${position + 1}`,
+      fileNameBase: name,
       settings: await unsealed(settings),
     });
     if (response === null) throw wrongAddressError('Confluence', settings.url);
-    imageFileNames.set(frameIndex, fileName);
+    attachments.set(key, { fileName, size: await sizeOf(picture) });
   }
 
   report(t('confluence.publish.statusUpdatingPage'));
-  const body = JSON.stringify({
-    version: { number: page.version + 1 },
-    title: guide.title,
-    type: 'page',
-    body: storage(pageBody(source, imageFileNames)),
-  });
-  const updated = await request(`/content/${encodeURIComponent(page.id)}`, settings, {
-    method: 'PUT',
-    body,
-  });
-  return confluencePageUrl(
-    apiBaseOf(settings),
-    requiredText(membersOf(updated)['_links'], 'webui', 'Confluence'),
-  );
+  const api = await connect(settings);
+  const body = pageBody(source, { isCloud: api.isCloud, attachments });
+  return api.updatePage(page, { title: source.guide.title, body });
 }
 
-function storage(value: string) {
-  return { storage: { value, representation: 'storage' } };
+interface PublishedPicture {
+  /** A frame's index, or the data URL of a picture inside a description. */
+  readonly key: number | string;
+  readonly picture: Blob;
+  /** The same at the next publication, whose pictures then replace these. */
+  readonly name: string;
 }
 
-function searchPath(spaceKey: string, titleClause: string): string {
-  const cql = `space=${quoted(spaceKey)} AND type=page AND ${titleClause}`;
-  return `/content/search?cql=${encodeURIComponent(cql)}`;
+async function picturesOf(source: PublishSource): Promise<PublishedPicture[]> {
+  const name = `guide_${source.guide.id}`;
+  const descriptions = new DocumentFragment();
+  descriptions.append(...publishedDescriptions(source).map(parseDescription));
+  return [
+    ...publishedFrames(source.guide).map(([key, picture], position) => ({
+      key,
+      picture,
+      name: `${name}_step_${position + 1}`,
+    })),
+    ...Array.from(await inlinePictures(descriptions), ([key, picture], position) => ({
+      key,
+      picture,
+      name: `${name}_text_${position + 1}`,
+    })),
+  ];
+}
+
+async function sizeOf(picture: Blob): Promise<Size | undefined> {
+  try {
+    return await pictureSize(picture);
+  } catch (error) {
+    console.warn('A picture cannot be measured:', error);
+    return undefined;
+  }
+}
+
+async function connect(settings: ConfluenceSettings): Promise<ConfluenceApi> {
+  const { apiBase, cloudApiBase } = await desktop.findConfluenceSite(settings.url);
+  const send = sender(settings);
+  return cloudApiBase ? cloudApi(cloudApiBase, send) : serverApi(apiBase, send);
 }
 
 function quoted(value: string): string {
   return `"${value.replaceAll(/["\\]/g, String.raw`\$&`)}"`;
-}
-
-async function findPages(path: string, settings: ConfluenceSettings): Promise<Page[]> {
-  return resultsOf(await request(path, settings)).map(pageOf);
-}
-
-function resultsOf(answer: unknown): readonly unknown[] {
-  return entriesOf(membersOf(answer).results);
-}
-
-function pageOf(answer: unknown): Page {
-  const { title, version } = membersOf(answer);
-  return {
-    id: requiredText(answer, 'id', 'Confluence'),
-    title: stringOr(title, ''),
-    version: Number(membersOf(version).number) || 0,
-  };
-}
-
-function apiBaseOf({ url }: ConfluenceSettings): string {
-  return ensureApiBase(url, confluenceCloudDomain());
-}
-
-async function unsealed(settings: ConfluenceSettings): Promise<ConfluenceSettings> {
-  return { ...settings, apiToken: await openSecret(settings.apiToken) };
-}
-
-async function request(
-  path: string,
-  settings: ConfluenceSettings,
-  options?: { readonly method: 'POST' | 'PUT'; readonly body: string },
-): Promise<unknown> {
-  const answer = await desktop.confluenceApiRequest({
-    endpoint: apiBaseOf(settings) + path,
-    settings: await unsealed(settings),
-    options,
-  });
-  if (answer === null) throw wrongAddressError('Confluence', settings.url);
-  return answer;
 }

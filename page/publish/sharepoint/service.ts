@@ -10,6 +10,7 @@ import { graphOrigin } from '#page/outside/configuration';
 import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
 import { requiredText } from '../answers';
 import { bytesOf, publishedFrames } from '../frames';
+import { inlinePictures } from '../inline-pictures';
 import { pageHtml } from './page-html';
 
 /** As users know it. */
@@ -24,6 +25,8 @@ const PERMISSION_HINT =
 interface Site {
   /** Below Graph's root. */
   readonly path: string;
+  /** In the browser. */
+  readonly webUrl: string;
   readonly accessToken: string;
 }
 
@@ -33,35 +36,57 @@ export async function exportGuideWithGraphDelegated(
   settings: SharePointSettings,
   accessToken: string,
 ): Promise<string> {
-  const siteId = await resolveSiteIdFromUrl(settings, accessToken);
-  const site = { path: `sites/${encodeURIComponent(siteId)}`, accessToken };
+  const site = await resolveSiteFromUrl(settings, accessToken);
+  const upload = (picture: Blob, part: string) =>
+    uploadImageToSiteAssetsDelegated(picture, guide.title, part, site);
   const imageUrlsByFrame = new Map<number, string>();
   for (const [index, picture] of publishedFrames(guide))
-    imageUrlsByFrame.set(
-      index,
-      await uploadImageToSiteAssetsDelegated(picture, guide.title, index, site),
-    );
-  return createModernPageDelegated(guide, imageUrlsByFrame, site);
+    imageUrlsByFrame.set(index, await upload(picture, `step-${index + 1}`));
+  const html = await withUploadedPictures(pageHtml(guide, imageUrlsByFrame), upload);
+  return createModernPageDelegated(guide.title, html, site);
 }
 
-async function resolveSiteIdFromUrl(
+/** Uploads the pictures inside descriptions, and points the page at them. */
+async function withUploadedPictures(
+  html: string,
+  upload: (picture: Blob, part: string) => Promise<string>,
+): Promise<string> {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const urls = new Map<string | null, string>();
+  for (const [source, picture] of await inlinePictures(body))
+    urls.set(source, await upload(picture, `text-${urls.size + 1}`));
+  for (const image of body.querySelectorAll('img')) {
+    const url = urls.get(image.getAttribute('src'));
+    if (!url) continue;
+    image.src = url;
+    image.style.maxWidth = '100%';
+  }
+  return body.innerHTML;
+}
+
+async function resolveSiteFromUrl(
   { siteUrl }: SharePointSettings,
   accessToken: string,
-): Promise<string> {
+): Promise<Site> {
   const url = URL.parse(siteUrl.trim().replace(/\/$/, ''));
   if (!url) throw new Error('The SharePoint URL must begin with "https://".');
   const path = `sites/${url.hostname}:/${url.pathname.replace(/^\/+/, '')}`;
-  return requiredText(await graph(path, accessToken), 'id', SERVICE);
+  const answer = await graph(path, accessToken);
+  return {
+    path: `sites/${encodeURIComponent(requiredText(answer, 'id', SERVICE))}`,
+    webUrl: stringOr(membersOf(answer).webUrl, url.href),
+    accessToken,
+  };
 }
 
 async function uploadImageToSiteAssetsDelegated(
   picture: Blob,
   guideTitle: string,
-  frameIndex: number,
+  part: string,
   site: Site,
 ): Promise<string> {
   const title = addressName(guideTitle).slice(0, MAX_TITLE_IN_IMAGE_NAME);
-  const name = `${timeId(`guide-${title}-step-${frameIndex + 1}-`)}.${imageExtension(picture.type)}`;
+  const name = `${timeId(`guide-${title}-${part}-`)}.${imageExtension(picture.type)}`;
   const path = `${site.path}/drive/root:/SiteAssets/${encodeURIComponent(name)}:/content`;
   const response = await send(path, site.accessToken, {
     method: 'PUT',
@@ -75,15 +100,11 @@ async function uploadImageToSiteAssetsDelegated(
   return requiredText(tryParseJson(await response.text()), 'webUrl', SERVICE);
 }
 
-async function createModernPageDelegated(
-  guide: Guide,
-  imageUrlsByFrame: ReadonlyMap<number, string>,
-  site: Site,
-): Promise<string> {
+async function createModernPageDelegated(title: string, html: string, site: Site): Promise<string> {
   const page = await graph(`${site.path}/pages`, site.accessToken, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Accept: 'application/json;odata.metadata=none' },
-    body: JSON.stringify(pageBody(guide.title, pageHtml(guide, imageUrlsByFrame))),
+    body: JSON.stringify(pageBody(title, html)),
   });
   // Graph may create a draft whatever was asked for, and only its author sees a draft.
   if (membersOf(membersOf(page).publishingState).level !== 'published') {
@@ -92,7 +113,8 @@ async function createModernPageDelegated(
       method: 'POST',
     });
   }
-  return requiredText(page, 'webUrl', SERVICE);
+  // Graph may give a path below the site: "SitePages/x.aspx".
+  return new URL(requiredText(page, 'webUrl', SERVICE), `${site.webUrl.replace(/\/$/, '')}/`).href;
 }
 
 function pageBody(title: string, innerHtml: string): object {

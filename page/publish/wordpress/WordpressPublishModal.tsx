@@ -39,9 +39,9 @@ export function WordpressPublishModal({
   }
 
   function handlePublish() {
-    void publish('wordpress.publish.publishing', async (report) => ({
-      url: await publishPost({ guide, allGuides }, selectedIds, settings, report),
-    }));
+    void publish('wordpress.publish.publishing', (report) =>
+      publishPost({ guide, allGuides }, selectedIds, settings, report),
+    );
   }
   return (
     <PublishDialog

@@ -3,18 +3,22 @@ import type { WordPressSettings } from '#model/account/integrations';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { answerText } from '#model/publish/answer-text';
 import { encodeBasic } from '#model/publish/basic-auth';
-import { pictureOf } from '#page/drawing/data-url';
 import { documentFileName } from '#page/export/file-names';
 import { getHtmlContent } from '#page/export/html/generate';
 import { openSecret } from '#page/outside/cloud/sealing';
 import { unexpectedAnswerError } from '#page/outside/service-answer';
 import { fetchFromService, type RequestOptions } from '#page/outside/web-service';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { plainText } from '#page/ui/text/plain-text';
+import { currentTranslation } from '#page/ui/text/translation';
 import { requiredText, wrongAddressError } from '../answers';
 import { bytesOf } from '../frames';
-import type { PublishSource, ReportProgress } from '../publication';
+import { readInlinePicture } from '../inline-pictures';
+import type { Publication, PublishSource, ReportProgress } from '../publication';
 
 const NO_CONTENT = 204;
+/** File systems take names of 255 bytes, and WordPress adds to them. */
+const MAX_TITLE_IN_FILE_NAME = 50;
 
 export interface Category {
   readonly id: number;
@@ -38,13 +42,13 @@ function categoryOf(answer: unknown): Category {
   return { id, name: plainText(stringOr(name, '')) };
 }
 
-/** Creates a new post, and returns its URL. A picture that cannot be uploaded stays inline. */
+/** Creates a new post. A picture that cannot be uploaded stays inline, which only some accounts may post. */
 export async function publishPost(
   source: PublishSource,
   categoryIds: readonly number[],
   settings: WordPressSettings,
   onStatusUpdate: ReportProgress,
-): Promise<string> {
+): Promise<Publication> {
   const { title } = source.guide;
   onStatusUpdate('Generating HTML content...');
   const html = await getHtmlContent(source, { forPublication: true, withoutCopyLinks: true });
@@ -53,12 +57,14 @@ export async function publishPost(
   for (const { style } of body.querySelectorAll('img'))
     Object.assign(style, { maxWidth: '100%', height: 'auto' });
   const images = [...body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')];
+  const failures: unknown[] = [];
   for (const [index, image] of images.entries()) {
     onStatusUpdate(`Uploading image ${index + 1} of ${images.length}...`);
     try {
       image.src = await uploadImage(image.getAttribute('src') ?? '', title, index, settings);
     } catch (error) {
       console.error(`Image ${index + 1} could not be uploaded:`, error);
+      failures.push(error);
       image.alt = `[Error: Image could not be uploaded] ${image.alt}`;
     }
   }
@@ -74,7 +80,16 @@ export async function publishPost(
     ...(categoryIds.length > 0 && { categories: categoryIds }),
   };
   const created = await apiFetch('posts', settings, { method: 'POST', body: JSON.stringify(post) });
-  return requiredText(created, 'link', 'WordPress');
+  const url = requiredText(created, 'link', 'WordPress');
+  if (failures.length === 0) return { url };
+  const { t } = currentTranslation();
+  const shortfall = t(
+    'wordpress.publish.picturesMissing',
+    failures.length,
+    images.length,
+    reasonOf(failures[0]),
+  );
+  return { url, shortfall };
 }
 
 /** Stores a picture in the media library, and returns its URL there. */
@@ -84,10 +99,11 @@ async function uploadImage(
   imageIndex: number,
   settings: WordPressSettings,
 ): Promise<string> {
-  const picture = pictureOf(frameData);
+  const picture = await readInlinePicture(frameData);
   if (picture.size === 0) throw new Error('Invalid data URL');
   const extension = picture.type === 'image/jpeg' ? 'jpg' : 'png';
-  const fileName = `guide-${asciiName(guideTitle)}-image-${imageIndex + 1}.${extension}`;
+  const title = asciiName(guideTitle).slice(0, MAX_TITLE_IN_FILE_NAME);
+  const fileName = `guide-${title}-image-${imageIndex + 1}.${extension}`;
   const media = await apiFetch('media', settings, {
     method: 'POST',
     headers: {
