@@ -34,7 +34,6 @@ export interface PageConfiguration {
   readonly google?: { readonly hosts: GoogleHosts; readonly apiKey: string };
   /** The origin of Microsoft Graph. */
   readonly graphOrigin?: string;
-  readonly confluenceCloudDomain?: string;
   readonly youtubeHosts?: YoutubeHosts;
   /** The style sheet of the web-font service that exported pages refer to. */
   readonly webFontUrl?: string;

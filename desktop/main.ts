@@ -176,7 +176,6 @@ async function prepareConfiguration(): Promise<PageConfiguration> {
     legalPages: buildSetting('LEGAL_PAGES'),
     google: googleConfiguration(),
     graphOrigin: microsoftHosts().graph,
-    confluenceCloudDomain: buildSetting('CONFLUENCE_CLOUD_DOMAIN'),
     youtubeHosts: youtubeHosts(),
     webFontUrl: buildSetting('WEB_FONT_URL'),
     portalUrl: buildSetting('KB_PORTAL_BASE_URL'),

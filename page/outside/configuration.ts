@@ -36,11 +36,6 @@ export function graphOrigin(): string {
   return globalThis.veldoConfiguration?.graphOrigin ?? publicMicrosoftHosts.graph;
 }
 
-/** Undefined for the public one. */
-export function confluenceCloudDomain(): string | undefined {
-  return globalThis.veldoConfiguration?.confluenceCloudDomain;
-}
-
 export function youtubeHosts(): YoutubeHosts {
   return globalThis.veldoConfiguration?.youtubeHosts ?? publicYoutubeHosts;
 }

@@ -12,6 +12,7 @@ import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/text/translation';
 import { ConfluencePublishModal } from './confluence/ConfluencePublishModal';
 import { ParentPageField } from './confluence/ParentPageField';
+import { WordpressPublishModal } from './wordpress/WordpressPublishModal';
 import { handleYoutubePublishSuccess } from './youtube/attach-video';
 
 const findConfluenceSite = async () => ({ apiBase: 'https://firm.example/rest/api' });
@@ -62,6 +63,28 @@ test('Confluence: the question about overwriting waits for a user who was locked
   changeHub({ isFullyAuthenticated: true, view: 'library' });
   await expect.poll(() => currentModal()?.confirmText).toBe('Yes, overwrite');
   closeAllModals();
+});
+
+test('WordPress: the dialog and the bell say how many pictures are missing, and why', async () => {
+  const answers = [
+    [200, []],
+    [500, { message: 'No space left.' }],
+    [201, { link: 'https://blog.example/post' }],
+  ] as const;
+  const webServiceRequest = vi.fn();
+  for (const [status, value] of answers) {
+    const body = new TextEncoder().encode(JSON.stringify(value));
+    webServiceRequest.mockResolvedValueOnce({ status, statusText: '', headers: {}, body });
+  }
+  vi.stubGlobal('desktopApi', { webServiceRequest });
+  const wordpressSettings = { url: 'https://blog.example', username: 'a', appPassword: 'b' };
+  updateSession({ userDocument: testAccount('ann', { wordpressSettings }) });
+  const guide = sampleGuide({ description: '<img src="data:image/png;base64,AAAA">' });
+  await render(<WordpressPublishModal guide={guide} allGuides={[]} onClose={vi.fn()} />);
+  await page.getByRole('button', { name: 'Publish' }).click();
+  const shortfall = '1 of 1 images could not be uploaded: WordPress API Error: No space left.';
+  await expect.element(page.getByText(shortfall)).toBeVisible();
+  expect(ownNotifications()[0]).toMatchObject({ status: 'completed', message: shortfall });
 });
 
 test('YouTube: an unreadable video gives the new first step an intro slide, at one index in both lists', async () => {

@@ -2,9 +2,10 @@ import { pictureOf } from '#page/drawing/data-url';
 import { rasterizeSvg } from '#page/drawing/decode';
 
 /** The distinct pictures that rich text holds as data URLs, by these. No service shows such a URL. */
-export async function inlinePictures(root: ParentNode): Promise<Map<string, Blob>> {
+export async function inlinePictures(...texts: readonly ParentNode[]): Promise<Map<string, Blob>> {
   const pictures = new Map<string, Blob>();
-  for (const image of root.querySelectorAll('img[src^="data:" i]')) {
+  const images = texts.flatMap((text) => [...text.querySelectorAll('img[src^="data:" i]')]);
+  for (const image of images) {
     const source = image.getAttribute('src') ?? '';
     if (pictures.has(source)) continue;
     const picture = await readInlinePicture(source);

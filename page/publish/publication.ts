@@ -70,9 +70,7 @@ async function runPublication(
     completed: (result) =>
       result && {
         title: jobTitle,
-        message: [t(`${target}.publish.successMessage`), result.shortfall]
-          .filter(Boolean)
-          .join(' '),
+        message: result.shortfall ?? t(`${target}.publish.successMessage`),
         action: result.url ? openLinkAction(result.url) : undefined,
       },
     failed: (cause) => ({ title: jobTitle, message: failureOf(target, cause).message }),

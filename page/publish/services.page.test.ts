@@ -2,17 +2,32 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { setLanguage, languageLoaded } from '#page/ui/text/translation';
 import { listGuidesFromDrive } from '#page/outside/drive/files';
-import { getSpaces } from './confluence/service';
+import { getSpaces, publishContentToPage, searchPages } from './confluence/service';
 import { exportGuideWithGraphDelegated } from './sharepoint/service';
-import { fetchCategories } from './wordpress/service';
+import { fetchCategories, publishPost } from './wordpress/service';
 
-const webServiceRequest = vi.fn<(request: { readonly url: string }) => Promise<object>>(() =>
+interface AttachmentRequest {
+  readonly fileNameBase: string;
+  readonly frameData: { readonly type: string };
+}
+interface WebRequest {
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+}
+const webServiceRequest = vi.fn<(request: WebRequest) => Promise<object>>(() =>
   Promise.reject(new Error('Sent')),
+);
+const confluenceApiRequest = vi.fn<(request: { options?: { body?: string } }) => Promise<unknown>>(
+  async () => null,
 );
 vi.stubGlobal('desktopApi', {
   webServiceRequest,
   findConfluenceSite: async () => ({ apiBase: 'https://firm.example/rest/api' }),
-  confluenceApiRequest: async () => null,
+  confluenceApiRequest,
+  confluenceUploadAttachment: async (request: AttachmentRequest) => ({
+    response: {},
+    fileName: `${request.fileNameBase}.${request.frameData.type.slice('image/'.length)}`,
+  }),
 });
 afterEach(() => void webServiceRequest.mockClear());
 
@@ -55,6 +70,74 @@ test.each([
   await expect(fetchFrom('https://blog.example')).rejects.toThrow(`WordPress API Error: ${shown}`);
 });
 
+const drawing = (color: string) =>
+  `<img src="data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='90' height='60' fill='${color}'/>">`;
+
+test('WordPress: a post without some of its pictures says how many are missing, and why', async () => {
+  const title = 'Überschrift '.repeat(20);
+  const steps = ['red', 'blue', 'green'].map((color) => ({
+    id: color,
+    title: color,
+    description: drawing(color),
+  }));
+  const answer = (status: number, value: object) => ({
+    status,
+    statusText: '',
+    headers: {},
+    body: new TextEncoder().encode(JSON.stringify(value)),
+  });
+  webServiceRequest
+    .mockResolvedValueOnce(answer(500, { message: 'No space left.' }))
+    .mockResolvedValueOnce(answer(201, { source_url: 'https://blog.example/2.png' }))
+    .mockResolvedValueOnce(answer(413, { message: 'Too large.' }))
+    .mockResolvedValueOnce(answer(201, { link: 'https://blog.example/post' }));
+  const settings = { url: 'https://blog.example', username: 'a', appPassword: 'b' };
+  const guide = sampleGuide({ title, steps });
+  expect(await publishPost({ guide, allGuides: [] }, [], settings, vi.fn())).toEqual({
+    url: 'https://blog.example/post',
+    shortfall: '2 of 3 images could not be uploaded: WordPress API Error: No space left.',
+  });
+  expect(webServiceRequest.mock.calls[2]?.[0].headers).toMatchObject({
+    'Content-Disposition': `attachment; filename="guide-${'Uberschrift_'.repeat(5).slice(0, 50)}-image-3.png"`,
+    'Content-Type': 'image/png',
+  });
+});
+
+const confluenceSettings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };
+
+test('Confluence: pictures in the descriptions of embedded guides are attached too, each once', async () => {
+  const step = (id: string, description: string) => ({ id, title: id, description });
+  const inner = sampleGuide({ id: 'inner', steps: [step('a', drawing('red') + drawing('blue'))] });
+  const guide = sampleGuide({
+    id: 'outer',
+    steps: [
+      step('b', drawing('red')),
+      { ...step('c', ''), stepType: 'embedded_guide', embeddedGuideId: 'inner' },
+      { ...step('d', drawing('green')), hiddenFromExport: true },
+    ],
+  });
+  confluenceApiRequest.mockResolvedValueOnce({ _links: { webui: '/display/DOC/1' } });
+  const page = { id: '1', title: '', version: 1 };
+  const source = { guide, allGuides: [inner] };
+  const url = await publishContentToPage(page, source, confluenceSettings, vi.fn());
+  expect(url).toBe('https://firm.example/display/DOC/1');
+  const body = confluenceApiRequest.mock.lastCall?.[0].options?.body ?? '';
+  expect([...body.matchAll(/ri:filename=\\"([^"]+)\\"/g)].map(([, name]) => name)).toEqual([
+    'guide_outer_text_1.png',
+    'guide_outer_text_1.png',
+    'guide_outer_text_2.png',
+  ]);
+});
+
+test('Confluence: pages are offered whose title begins with the text, whatever its accents', async () => {
+  const titles = ['Über uns', 'Alles über uns', 'UBER'];
+  confluenceApiRequest.mockResolvedValueOnce({
+    results: titles.map((title) => ({ id: title, title })),
+  });
+  const found = await searchPages('DOC', 'über', confluenceSettings);
+  expect(found.map(({ title }) => title)).toEqual(['Über uns', 'UBER']);
+});
+
 test('SharePoint: a refused picture is reported without the JSON around the reason', async () => {
   const answer = (status: number, value: object) => ({
     status,
@@ -83,7 +166,7 @@ test.each([
   ],
   [
     'Confluence',
-    () => getSpaces({ url: 'https://firm.example', email: 'a', apiToken: 'b' }),
+    () => getSpaces(confluenceSettings),
     'https://firm.example no ha respondido como Confluence.',
   ],
   [

@@ -113,15 +113,14 @@ interface PublishedPicture {
 
 async function picturesOf(source: PublishSource): Promise<PublishedPicture[]> {
   const name = `guide_${source.guide.id}`;
-  const descriptions = new DocumentFragment();
-  descriptions.append(...publishedDescriptions(source).map(parseDescription));
+  const descriptions = publishedDescriptions(source).map(parseDescription);
   return [
     ...publishedFrames(source.guide).map(([key, picture], position) => ({
       key,
       picture,
       name: `${name}_step_${position + 1}`,
     })),
-    ...Array.from(await inlinePictures(descriptions), ([key, picture], position) => ({
+    ...Array.from(await inlinePictures(...descriptions), ([key, picture], position) => ({
       key,
       picture,
       name: `${name}_text_${position + 1}`,
