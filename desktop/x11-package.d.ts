@@ -6,6 +6,8 @@ declare module 'x11' {
     readonly name: string;
     readonly wid: number;
     readonly atom?: number;
+    /** Whether the window manager leaves the window alone. */
+    readonly overrideRedirect?: boolean;
   }
 
   /** Somebody gave a window another shape; `shaped` is 0 when it has none any more. */
@@ -62,7 +64,10 @@ declare module 'x11' {
       reply: Reply<{ readonly data: Buffer }>,
     ): void;
     SendEvent(destination: number, propagate: number, mask: number, event: Buffer): void;
-    ChangeWindowAttributes(window: number, values: { eventMask: number }): void;
+    ChangeWindowAttributes(
+      window: number,
+      values: { eventMask?: number; overrideRedirect?: 0 | 1 },
+    ): void;
     ConfigureWindow(
       window: number,
       values: { x?: number; y?: number; width?: number; height?: number },

@@ -24,6 +24,16 @@ export function intersection(a: Rect, b: Rect): Rect | undefined {
   return width > 0 && height > 0 ? { x, y, width, height } : undefined;
 }
 
+/** Moves each edge outwards. */
+export function grow(rect: Rect, margin: number): Rect {
+  return {
+    x: rect.x - margin,
+    y: rect.y - margin,
+    width: rect.width + 2 * margin,
+    height: rect.height + 2 * margin,
+  };
+}
+
 export function relativeTo(origin: Point, { x, y }: Point): Point {
   return { x: x - origin.x, y: y - origin.y };
 }

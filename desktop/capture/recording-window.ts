@@ -1,15 +1,18 @@
 import { type BrowserWindow, type Rectangle } from 'electron';
 import { pagesOrigin } from '../shell/pages/page-scheme';
+import { panelOptions, showOnAllWorkspaces } from '../windows/above-full-screen';
 import { createPageWindow } from '../windows/page-window';
 import { inCorner } from './window-states';
 
 const width = 300;
 
-const address = `${pagesOrigin}index.html?view=recorder`;
+/**
+ * How far the system may draw a shadow around the window. Only macOS leaves it out when asked; Windows would have to
+ * give up resizing too.
+ */
+export const shadowWidth = () => (process.platform === 'darwin' ? 0 : 40);
 
-/** On macOS only a panel can be above a full-screen program, and only if it cannot become full-screen itself. */
-const panelOptions = () =>
-  process.platform === 'darwin' ? { type: 'panel', fullscreenable: false } : {};
+const address = `${pagesOrigin}index.html?view=recorder`;
 
 /** Creates the small window shown in a display's corner during a recording. `loadRecorder` loads its page. */
 export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): BrowserWindow {
@@ -23,19 +26,14 @@ export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): B
     minHeight: height,
     maxHeight: height,
     frame: false,
+    hasShadow: false,
     resizable: false,
     alwaysOnTop: true,
     show: false,
     title: 'VELDO',
     webPreferences: { zoomFactor: 0.9 },
   });
-  if (process.platform === 'darwin') {
-    // Without the last option the app would lose its icon in the Dock. A panel does not need that.
-    window.setVisibleOnAllWorkspaces(true, {
-      visibleOnFullScreen: true,
-      skipTransformProcessType: true,
-    });
-  }
+  showOnAllWorkspaces(window);
   // macOS ignores negative coordinates in the constructor options.
   window.setBounds(bounds);
   window.show();

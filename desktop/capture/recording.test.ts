@@ -111,15 +111,23 @@ test('presses are ignored when tracking stops before the display lookup has fini
   expect(clicks(window)).toBe(0);
 });
 
-test('a ripple ends with the next press, and a press on it counts', async () => {
+test('one window shows all ripples: each ends with the next press, and a press on it counts', async () => {
   const window = await record();
-  await press();
-  window.webContents.tell('capture-complete');
-  await vi.advanceTimersByTimeAsync(400);
+  const ripple = asFake(BrowserWindow.getAllWindows().at(-1));
+  expect([ripple.options.focusable, ripple.visible]).toEqual([false, false]);
+  for (const count of [1, 2, 3]) {
+    await press();
+    expect([clicks(window), ripple.visible]).toEqual([count, false]);
+    window.webContents.tell('capture-complete');
+    expect(ripple.visible).toBe(true);
+    expect(ripple.getBounds()).toEqual({ x: -50, y: -50, width: 120, height: 120 });
+    await vi.advanceTimersByTimeAsync(400);
+  }
+  await vi.advanceTimersByTimeAsync(200);
+  expect(ripple.visible).toBe(false);
   expect(BrowserWindow.getAllWindows()).toHaveLength(3);
-  await press();
-  expect(clicks(window)).toBe(2);
-  expect(BrowserWindow.getAllWindows()).toHaveLength(2);
+  window.webContents.tell('cancel-recording');
+  expect(ripple.isDestroyed()).toBe(true);
 });
 
 test('the page is told where the recording window and the last ripple were', async () => {
@@ -229,9 +237,10 @@ test('pictures are not lost by a close or by a second start', async () => {
   window.close();
   expect(window.isDestroyed()).toBe(false);
   expect(window.webContents.sent.at(-1)).toEqual(['on-window-close-request']);
+  const windows = BrowserWindow.getAllWindows();
   main.webContents.tell('show-recorder-window', { source });
   await vi.advanceTimersByTimeAsync(0);
-  expect(asFake(BrowserWindow.getAllWindows().at(-1))).toBe(window);
+  expect(BrowserWindow.getAllWindows()).toHaveLength(windows.length);
 
   window.webContents.tell('cancel-recording');
   expect(await remains(window)).toEqual(nothing);

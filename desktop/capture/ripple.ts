@@ -1,5 +1,6 @@
 import { BrowserWindow, type Rectangle } from 'electron';
 import type { Point } from '#model/geometry';
+import { panelOptions, showOnAllWorkspaces } from '../windows/above-full-screen';
 import { markAsDecoration } from './own-windows';
 
 const size = 120;
@@ -20,6 +21,11 @@ const page = `<!doctype html>
 </style>
 <div></div>`;
 
+const restart = `for (const animation of document.getAnimations()) {
+  animation.cancel();
+  animation.play();
+}`;
+
 /** When and where a ripple was on the screen. Times are milliseconds since the epoch. */
 export interface PastRipple {
   readonly bounds: Rectangle;
@@ -27,58 +33,75 @@ export interface PastRipple {
   readonly hiddenAt: number;
 }
 
-/** The open ripples; the value is undefined until one is shown. */
-const ripples = new Map<BrowserWindow, Omit<PastRipple, 'hiddenAt'> | undefined>();
-let lastRipple: PastRipple | undefined;
-
-/** Shows the user that the click was captured. */
-export async function showRipple({ x, y }: Point): Promise<void> {
-  const ripple = new BrowserWindow({
-    width: size,
-    height: size,
-    // Linux desktops fade out other window types, which would show in the next picture.
-    type: process.platform === 'linux' ? 'notification' : undefined,
-    frame: false,
-    transparent: true,
-    alwaysOnTop: true,
-    skipTaskbar: true,
-    resizable: false,
-    movable: false,
-    focusable: false,
-    hasShadow: false,
-    show: false,
-    webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
-  });
-  markAsDecoration(ripple);
-  ripples.set(ripple, undefined);
-  ripple.once('closed', () => ripples.delete(ripple));
-  ripple.setIgnoreMouseEvents(true, { forward: true });
-  ripple.setAlwaysOnTop(true, 'screen-saver');
-  // On macOS a position in the constructor options is wrong on secondary displays.
-  ripple.setPosition(Math.round(x - size / 2), Math.round(y - size / 2));
-  try {
-    await ripple.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`);
-  } catch {
-    // The ripple was closed while it was loading.
-  }
-  if (ripple.isDestroyed()) return;
-  ripples.set(ripple, { bounds: ripple.getBounds(), shownAt: Date.now() });
-  ripple.showInactive();
-  setTimeout(() => end(ripple), durationMs);
-}
-
 /**
- * Closes all ripples, including those that are still opening. Returns the last one that was shown, even if it had
- * closed already: the frame before a press may be old enough to show it.
+ * Shows the user that a click was captured. Its window stays open for a whole recording: on some systems a new one
+ * takes the focus for a moment, which closes menus and loses typed letters.
  */
-export function endRipples(): PastRipple | undefined {
-  for (const ripple of ripples.keys()) end(ripple);
-  return lastRipple;
-}
+export class ClickRipple {
+  readonly #window: BrowserWindow;
+  /** Resolves when ripples can be shown. */
+  readonly ready: Promise<void>;
+  #shown: Omit<PastRipple, 'hiddenAt'> | undefined;
+  #last: PastRipple | undefined;
+  #timer: NodeJS.Timeout | undefined;
 
-function end(ripple: BrowserWindow): void {
-  if (ripple.isDestroyed()) return;
-  const shown = ripples.get(ripple);
-  ripple.destroy();
-  if (shown) lastRipple = { ...shown, hiddenAt: Date.now() };
+  constructor() {
+    const window = new BrowserWindow({
+      width: size,
+      height: size,
+      // Linux desktops fade out other window types, which would show in the next picture.
+      ...(process.platform === 'linux' ? { type: 'notification' } : panelOptions()),
+      frame: false,
+      transparent: true,
+      alwaysOnTop: true,
+      skipTaskbar: true,
+      resizable: false,
+      movable: false,
+      focusable: false,
+      hasShadow: false,
+      show: false,
+      webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
+    });
+    this.#window = window;
+    markAsDecoration(window);
+    window.setIgnoreMouseEvents(true, { forward: true });
+    showOnAllWorkspaces(window);
+    const address = `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
+    // It fails when the recording ends before the page has loaded.
+    this.ready = window.loadURL(address).catch(() => {});
+  }
+
+  show({ x, y }: Point): void {
+    const window = this.#window;
+    if (window.isDestroyed()) return;
+    this.end();
+    // All of its bounds: on a display with another scale, the size would change with the position.
+    const corner = { x: Math.round(x - size / 2), y: Math.round(y - size / 2) };
+    window.setBounds({ ...corner, width: size, height: size });
+    // Another always-on-top window may have moved above it.
+    window.setAlwaysOnTop(true, 'screen-saver');
+    window.webContents.executeJavaScript(restart).catch(() => {});
+    this.#shown = { bounds: window.getBounds(), shownAt: Date.now() };
+    window.showInactive();
+    this.#timer = setTimeout(() => this.end(), durationMs);
+  }
+
+  /**
+   * Hides the ripple. Returns the last one, even if it had ended already: the frame before a press may be old enough
+   * to show it.
+   */
+  end(): PastRipple | undefined {
+    clearTimeout(this.#timer);
+    if (this.#shown) {
+      if (!this.#window.isDestroyed()) this.#window.hide();
+      this.#last = { ...this.#shown, hiddenAt: Date.now() };
+      this.#shown = undefined;
+    }
+    return this.#last;
+  }
+
+  close(): void {
+    clearTimeout(this.#timer);
+    if (!this.#window.isDestroyed()) this.#window.destroy();
+  }
 }

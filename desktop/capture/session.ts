@@ -18,7 +18,7 @@ import {
 } from '#model/capture/records';
 import { timingOf, type Timing } from '#model/capture/timing';
 import { messageOf } from '#model/errors';
-import { intersection, type Rect } from '#model/geometry';
+import { grow, intersection, type Rect } from '#model/geometry';
 import { send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { conceal, isOnScreen, reveal } from '../windows/conceal';
@@ -26,7 +26,8 @@ import { activeWindow } from './active-window';
 import { cursor, fromHook, readDisplays } from './displays';
 import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
-import { endRipples, showRipple } from './ripple';
+import { shadowWidth } from './recording-window';
+import { ClickRipple } from './ripple';
 import { displayOfSource } from './sources';
 import { WindowStates } from './window-states';
 
@@ -50,6 +51,7 @@ export class RecordingSession {
   #pendingCaptures = 0;
   #concealedAt = 0;
   #captureTimer: NodeJS.Timeout | undefined;
+  #ripple: ClickRipple | undefined;
   #ripplePosition: ScreenPoint | undefined;
   #ended = false;
   readonly windowStates: WindowStates;
@@ -76,7 +78,9 @@ export class RecordingSession {
   async track(source: ScreenSource): Promise<void> {
     this.#recorded = undefined;
     this.#source = source;
-    const displayId = String((await displayOfSource(source)).id);
+    const ripple = (this.#ripple ??= new ClickRipple());
+    const [{ id }] = await Promise.all([displayOfSource(source), ripple.ready]);
+    const displayId = String(id);
     if (this.#source !== source) return;
     this.#recorded = { source, displayId };
     log(`Recording ${source.id} on display ${displayId}.`);
@@ -94,7 +98,7 @@ export class RecordingSession {
     this.#release();
     const position = this.#ripplePosition;
     this.#ripplePosition = undefined;
-    if (position && !this.#pendingCaptures && !this.#ended) void showRipple(position.logical);
+    if (position && !this.#pendingCaptures && !this.#ended) this.#ripple?.show(position.logical);
   }
 
   async end(): Promise<void> {
@@ -102,7 +106,7 @@ export class RecordingSession {
     this.#ended = true;
     this.stopTracking();
     clearTimeout(this.#captureTimer);
-    endRipples();
+    this.#ripple?.close();
     if (!this.window.isDestroyed()) this.window.destroy();
     (await this.#hook)();
   }
@@ -205,18 +209,26 @@ export class RecordingSession {
       this.#pendingCaptures = 0;
       reveal(this.window);
     }, captureTimeoutMs);
-    const ripple = endRipples();
+    const ripple = this.#ripple?.end();
     if (conceal(this.window)) this.#concealedAt = Date.now();
 
     const overlays: Overlay[] = [];
-    const add = (kind: Overlay['kind'], bounds: Rect, shownAt: number, hiddenAt: number) => {
+    const areaOf = (bounds: Rect) => {
       const visible = intersection(bounds, display.bounds);
-      if (!visible) return;
-      const area = toFractions(display.bounds, visible);
-      overlays.push({ kind, area, shownAt, goneAt: hiddenAt + hideMs });
+      return visible && toFractions(display.bounds, visible);
     };
-    if (ripple) add('ripple', ripple.bounds, ripple.shownAt, ripple.hiddenAt);
-    if (isOnScreen(this.window)) add('window', this.window.getBounds(), 0, this.#concealedAt);
+    const rippleArea = ripple && areaOf(ripple.bounds);
+    if (rippleArea) {
+      const { shownAt, hiddenAt } = ripple;
+      overlays.push({ kind: 'ripple', area: rippleArea, shownAt, goneAt: hiddenAt + hideMs });
+    }
+    const bounds = this.window.getBounds();
+    const area = isOnScreen(this.window) ? areaOf(bounds) : undefined;
+    if (area) {
+      const areaWithShadow = areaOf(grow(bounds, shadowWidth()));
+      const goneAt = this.#concealedAt + hideMs;
+      overlays.push({ kind: 'window', area, areaWithShadow, shownAt: 0, goneAt });
+    }
     return overlays;
   }
 

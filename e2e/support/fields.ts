@@ -38,7 +38,7 @@ const page = `<!doctype html><title>Fields</title>
 ).join('')}
 <script>
   const blacken = (field) => (field.style.background = 'rgb(${clicked.join()})');
-  onkeydown = ({ key }) => key === 'Enter' && blacken(document.body.children[${enterField}]);
+  onkeydown = ({ key }) => { if (key === 'Enter') blacken(document.body.children[${enterField}]); };
 </script>`;
 
 /** Another program on the screen: numbered fields, each of which turns black as soon as the button goes down. */

@@ -90,6 +90,8 @@ export interface Overlay {
   readonly kind: 'window' | 'ripple';
   /** In fractions of the recorded picture. */
   readonly area: Rect;
+  /** The area together with the shadow that the system may draw around it. */
+  readonly areaWithShadow?: Rect;
   readonly shownAt: number;
   /** Frames captured from this time on should no longer show it. */
   readonly goneAt: number;
@@ -111,6 +113,8 @@ export interface ClickFrame<Bytes = Blob> {
   readonly height: number;
   /** In pixels of the picture. Absent when Enter was pressed, null when an edit removed the mark. */
   readonly clickPoint?: Point | null;
+  /** An edit may add a mark, or remove that of a click, so `clickPoint` does not tell. */
+  readonly isEnterPress?: true;
   readonly annotations?: readonly Annotation[];
   /** The picture without annotations, since the first edit. */
   readonly sourceFrame?: Bytes;

@@ -60,6 +60,22 @@ test.each<[string, Look[], number, Confidence]>([
   expect(choice?.confidence).toBe(confidence);
 });
 
+test('the shadow that the system draws around the recording window is patched with it', () => {
+  const [base, after] = framesOf('window', 'text');
+  if (!base || !after) throw new Error('No frames');
+  const isShaded = (x: number, y: number) => Math.max(Math.abs(x - 64), Math.abs(y - 64)) < 44;
+  for (let y = 0; y < size; y++)
+    for (let x = 0; x < size; x++)
+      if (isShaded(x, y) && !isInArea(x, y)) base.data[y * size + x] = background - 15;
+  const overlays = [
+    { ...window, areaWithShadow: { x: 0.125, y: 0.125, width: 0.75, height: 0.75 } },
+  ];
+  const patches = chooseFrames([base, after], { pressedAt: 10, overlays })?.patches ?? [];
+  const picture = new Uint8Array(base.data.length);
+  applyPatches(base, patches, picture);
+  expect(picture.filter((value, offset) => value !== after.data[offset])).toHaveLength(0);
+});
+
 test.each<[string, number, number, number[]]>([
   ['that is showing is patched from a frame after it has gone', 0, 140, [165]],
   ['that appeared after the base frame needs no patch', 135, 140, []],

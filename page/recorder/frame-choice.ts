@@ -57,7 +57,10 @@ export function chooseFrames(
   const comparable = frames.filter((frame) => haveSameLayout(frame, base));
   const patches = overlays
     .filter((overlay) => mayShow(base, overlay))
-    .map((overlay) => choosePatch(comparable, base, overlay));
+    .map((overlay) => ({
+      ...choosePatch(comparable, base, overlay),
+      area: overlay.areaWithShadow ?? overlay.area,
+    }));
   // Frames arrive in order: until one from after the press is here, a better base may be on its way.
   const confidences = [after ? 'final' : 'plausible', ...patches.map((patch) => patch.confidence)];
   const confidence = (['doubtful', 'plausible'] as const).find((low) => confidences.includes(low));
@@ -78,19 +81,19 @@ function choosePatch(
   frames: readonly FrameCopy[],
   base: FrameCopy,
   overlay: Overlay,
-): Patch & { readonly confidence: Confidence } {
+): { readonly source: FrameCopy; readonly confidence: Confidence } {
   const { area } = overlay;
   const earliest = Math.max(base.capturedAt, overlay.goneAt);
   const [first, ...later] = frames.filter(
     (frame) => frame.capturedAt >= earliest && !isObscured(frame, base, overlay),
   );
-  if (!first) return { area, source: frames.at(-1) ?? base, confidence: 'doubtful' };
+  if (!first) return { source: frames.at(-1) ?? base, confidence: 'doubtful' };
 
   // A ripple is close to the action, where a later frame would soon show the reaction to the press.
   if (overlay.kind === 'ripple') {
     const clear = [first, ...later].find((frame) => !showsRipple(frame, area));
     // A circle that never goes may be the program's own.
-    return { area, source: clear ?? first, confidence: clear ? 'final' : 'plausible' };
+    return { source: clear ?? first, confidence: clear ? 'final' : 'plausible' };
   }
 
   // An unpainted area can have the colour of its surroundings. Only the next frames tell.
@@ -98,7 +101,7 @@ function choosePatch(
     (frame) => uniformity(sampleArea(frame, area)) < 1,
   );
   const isFinal = painted || later.length >= repaintFrames;
-  return { area, source: painted ?? first, confidence: isFinal ? 'final' : 'plausible' };
+  return { source: painted ?? first, confidence: isFinal ? 'final' : 'plausible' };
 }
 
 /** Whether the overlay is still there, or has left a blank rectangle that the program below has yet to paint. */

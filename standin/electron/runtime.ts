@@ -28,6 +28,7 @@ export async function startRuntime(userData: string, debuggable: boolean): Promi
   ]);
   preloadFetch();
   const [chromium, x11] = await starting;
+  if (chromium.process.pid) x11.concealNewWindows(chromium.process.pid);
   started = { ...chromium, x11, userData };
   return started;
 }

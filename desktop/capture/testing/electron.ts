@@ -6,7 +6,7 @@ import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testi
 export * from '../../shell/testing/electron';
 
 export class BrowserWindow extends Plain {
-  private shown = true;
+  private shown: boolean;
   private shape: readonly Rect[] = [];
   private bounds: Rect;
   private opacity = 1;
@@ -20,6 +20,7 @@ export class BrowserWindow extends Plain {
     const { x = 0, y = 0, width = 800, height = 600 } = options;
     this.maximum = { width: options.maxWidth ?? Infinity, height: options.maxHeight ?? Infinity };
     this.bounds = { x, y, width, height };
+    this.shown = options.show ?? true;
   }
 
   /** Whether the user sees any of it. */

@@ -57,6 +57,7 @@ export class WebContents extends EventEmitter {
   private event() {
     return { sender: this, senderFrame: { url: this.url, parent: this.isFrame ? {} : null } };
   }
+  async executeJavaScript() {}
   getZoomFactor() {
     return 1;
   }

@@ -1,5 +1,5 @@
 /** What moves on a slide, and the area that each part can touch. */
-import type { Point, Rect } from '#model/geometry';
+import { grow, type Point, type Rect } from '#model/geometry';
 import type { Context2D } from '../canvas';
 import { SLIDE_SIZE } from '../slides/design';
 import { drawSubtitle, type Subtitle } from '../slides/step-picture';
@@ -63,13 +63,4 @@ export function drawClickAnimation(context: Context2D, { x, y }: Point, elapsedM
 
 export function rippleArea(center: Point): Rect {
   return grow({ ...center, width: 0, height: 0 }, RIPPLE.radius + RIPPLE.lineWidth);
-}
-
-export function grow(rect: Rect, margin: number): Rect {
-  return {
-    x: rect.x - margin,
-    y: rect.y - margin,
-    width: rect.width + 2 * margin,
-    height: rect.height + 2 * margin,
-  };
 }

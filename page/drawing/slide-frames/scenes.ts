@@ -1,5 +1,5 @@
 /** A slide that is ready to be drawn at any moment. What is costly and does not move is drawn once. */
-import type { Rect, Size } from '#model/geometry';
+import { grow, type Rect, type Size } from '#model/geometry';
 import { drawCoveringPicture } from '../backgrounds/draw';
 import { type Context2D, createContext } from '../canvas';
 import { decodeOrSkip, drawSlideBackground, type LoadedDesign, SLIDE_SIZE } from '../slides/design';
@@ -25,7 +25,6 @@ import {
   drawClickAnimation,
   drawEnteringSubtitle,
   drawProgressBar,
-  grow,
   rippleArea,
   rippleProgress,
   subtitleArea,

@@ -1,4 +1,5 @@
 import type { Rectangle } from 'electron';
+import { intersection } from '#model/geometry';
 import { stagePayload, messagePath } from '../network/loopback';
 import { runtime } from '../runtime';
 import type { WebContents } from './web-contents';
@@ -9,20 +10,30 @@ import type { WebContents } from './web-contents';
  */
 export async function applyBackdrop(contents: WebContents, bounds: Rectangle) {
   const { x11 } = runtime();
-  const picture = stagePayload([bitmap(await x11.pixels(x11.root, bounds), bounds)]);
+  const part = intersection(bounds, await x11.bounds(x11.root));
+  if (!part) return;
+  const picture = stagePayload([bitmap(await x11.pixels(x11.root, part), part)]);
   await contents.target?.send('Emulation.setDefaultBackgroundColorOverride', {
     color: { r: 0, g: 0, b: 0, a: 0 },
   });
+  const percent = (pixels: number, all: number) => (100 * pixels) / all;
+  const left = `${percent(part.x - bounds.x, bounds.width)}vw`;
+  const top = `${percent(part.y - bounds.y, bounds.height)}vh`;
+  const width = `${percent(part.width, bounds.width)}vw`;
+  const height = `${percent(part.height, bounds.height)}vh`;
   await contents.executeJavaScript(`(async () => {
     const origin = location.protocol === 'http:' ? location.origin : 'http://message.localhost';
     const answer = await fetch(origin + '${messagePath}?fetch=${picture}');
     const url = URL.createObjectURL(await answer.blob());
-    const style = new CSSStyleSheet();
-    style.replaceSync(
-      'html { background: url(' + url + ') 0 0 / 100vw 100vh no-repeat fixed !important }',
-    );
-    document.adoptedStyleSheets = [...document.adoptedStyleSheets, style];
     await Object.assign(new Image(), { src: url }).decode();
+    const style = Object.assign(new CSSStyleSheet(), { backdrop: url });
+    style.replaceSync(
+      'html { background: url(' + url + ') ${left} ${top} / ${width} ${height} no-repeat fixed !important }',
+    );
+    const [old, others] = [true, false].map((is) =>
+      document.adoptedStyleSheets.filter((sheet) => 'backdrop' in sheet === is));
+    document.adoptedStyleSheets = [...others, style];
+    for (const { backdrop } of old) URL.revokeObjectURL(backdrop);
   })()`);
 }
 

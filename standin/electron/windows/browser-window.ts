@@ -112,6 +112,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     const { width, height } = this.#bounds;
     const viewport = this.#options.webPreferences?.offscreen ? { width, height } : undefined;
     [this.#xid] = await Promise.all([tab.xid, this.#contents.attach(tab, viewport)]);
+    x11.release(this.#xid);
     await this.#withdraw();
     const { frame, transparent, focusable, modal: isModal } = this.#options;
     if (frame === false || transparent) {
@@ -219,13 +220,16 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#show(false);
   }
 
-  #show(active: boolean) {
+  #show(activate: boolean) {
     const wasVisible = this.#visible;
+    const active = activate && this.#options.focusable !== false;
     this.#visible = true;
     this.#enqueue(async () => {
       const { x11 } = runtime();
       if (!wasVisible) {
         if (this.#options.transparent) await applyBackdrop(this.#contents, this.#bounds);
+        // It may have been hidden again by now.
+        if (!this.#visible) return;
         const states = [...this.#states].filter((state) => state !== minimized);
         const atoms = await Promise.all(states.map((state) => x11.atom(state)));
         await x11.setNumbers(this.#xid, '_NET_WM_STATE', 'ATOM', atoms);
@@ -250,7 +254,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#visible = false;
     this.#enqueue(async () => {
       if (!wasVisible) return;
-      await this.#withdraw();
+      if (this.#mapped) await this.#withdraw();
       this.emit('hide');
     });
   }
@@ -272,7 +276,12 @@ export class BrowserWindow extends EventEmitter implements Host {
   }
 
   focus() {
-    this.#enqueue(() => this.#activate());
+    if (this.#options.focusable !== false) this.#enqueue(() => this.#activate());
+  }
+
+  moveTop() {
+    const asPager = 2;
+    this.#enqueue(() => runtime().x11.request(this.#xid, '_NET_RESTACK_WINDOW', [asPager, 0, 0]));
   }
 
   async #activate() {

@@ -4,6 +4,7 @@ import { poll } from '../poll';
 
 const propertyChange = 0x400000;
 const structureNotify = 0x20000;
+const substructureNotify = 0x80000;
 const toWindowManager = 0x180000;
 
 /**
@@ -14,6 +15,8 @@ export class X11 {
   readonly #watchers = new Map<number, (event: XEvent, property: string) => void>();
   readonly #shapes = new Map<number, readonly Rectangle[]>();
   readonly #names = new Map<number, string>();
+  /** Windows that are off the screen since they were created. */
+  readonly #concealed = new Set<number>();
 
   private constructor(
     private readonly client: Client,
@@ -54,7 +57,8 @@ export class X11 {
   ) {
     await Promise.all(properties.map((name) => this.atom(name)));
     this.#watchers.set(window, watcher);
-    const eventMask = propertyChange | (window === this.root ? 0 : structureNotify);
+    const eventMask =
+      propertyChange | (window === this.root ? substructureNotify : structureNotify);
     this.client.ChangeWindowAttributes(window, { eventMask });
   }
 
@@ -140,6 +144,41 @@ export class X11 {
     if (parts?.length && !shaped && kind === this.shape.Kind.Bounding) this.setShape(window, parts);
   }
 
+  /**
+   * Keeps the windows that a process opens from being seen and from taking the focus, until `release`. The window
+   * manager is not told of them, as it would give them the focus for a moment.
+   */
+  concealNewWindows(pid: number) {
+    this.client.ChangeWindowAttributes(this.root, {
+      eventMask: propertyChange | substructureNotify,
+    });
+    this.client.on('event', (event) => {
+      if (event.name !== 'CreateNotify' || !('wid' in event) || event.overrideRedirect) return;
+      void this.#concealIfFrom(pid, event.wid);
+    });
+  }
+
+  async #concealIfFrom(pid: number, window: number) {
+    // The process names itself just after it has created the window, and shows that much later.
+    for (let attempt = 0; attempt < 30; attempt++) {
+      const [owner] = await this.numbers(window, '_NET_WM_PID');
+      if (owner === undefined) continue;
+      if (owner !== pid) return;
+      this.client.ChangeWindowAttributes(window, { overrideRedirect: 1 });
+      this.shape.Rectangles(0, this.shape.Kind.Bounding, window, 0, 0, []);
+      this.#concealed.add(window);
+      return;
+    }
+  }
+
+  /** Hands a concealed window over to the window manager, which shows it when it is mapped again. */
+  release(window: number) {
+    this.client.UnmapWindow(window);
+    this.client.ChangeWindowAttributes(window, { overrideRedirect: 0 });
+    this.shape.Mask(0, this.shape.Kind.Bounding, window, 0, 0, 0);
+    this.#concealed.delete(window);
+  }
+
   map(window: number) {
     this.client.MapWindow(window);
   }
@@ -171,9 +210,9 @@ export class X11 {
     return { x: origin.destX, y: origin.destY, width: size.width, height: size.height };
   }
 
-  /** The windows that the window manager knows, from the oldest to the newest. */
-  windows(): Promise<number[]> {
-    return this.numbers(this.root, '_NET_CLIENT_LIST');
+  /** The windows that the window manager knows, from the oldest to the newest, and the concealed ones. */
+  async windows(): Promise<number[]> {
+    return [...(await this.numbers(this.root, '_NET_CLIENT_LIST')), ...this.#concealed];
   }
 
   findByTitle(title: string): Promise<number> {
