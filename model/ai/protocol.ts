@@ -23,6 +23,8 @@ export interface RecordedFrame {
   readonly clickPoint: Point | null;
   /** The size at which the frame was captured; `image` may be smaller. */
   readonly videoDimensions: Size;
+  /** Sent only to the embedded service, which titles such a step itself. */
+  readonly isEnterPress?: true;
 }
 
 export interface PageContent<Picture = string> {

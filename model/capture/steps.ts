@@ -18,6 +18,13 @@ export function normalizeClick(frame: ClickFrame, video: Size): ClickPoint | nul
   return clickOnPicture({ x: frame.clickPoint.x / width, y: frame.clickPoint.y / height });
 }
 
+/** The title of a step for which nobody has written one. */
+export function defaultTitleKey(
+  frame: Pick<ClickFrame, 'isEnterPress'> | undefined,
+): 'recorder.enterStepDescription' | 'recorder.defaultStepDescription' {
+  return frame?.isEnterPress ? 'recorder.enterStepDescription' : 'recorder.defaultStepDescription';
+}
+
 /** Consecutive frames, and the texts that were written for them. */
 export interface DescribedFrames {
   readonly frames: readonly ClickFrame[];
@@ -29,7 +36,7 @@ interface StepOptions {
   /** Each step's id is this, "_" and its index. */
   readonly idBase: string;
   /** For a frame that has neither a written text nor a typed one. */
-  readonly defaultTitle: string;
+  readonly defaultTitleOf: (frame: ClickFrame | undefined) => string;
 }
 
 /**
@@ -38,7 +45,7 @@ interface StepOptions {
  */
 export function pairSteps(
   groups: readonly DescribedFrames[],
-  { video, idBase, defaultTitle }: StepOptions,
+  { video, idBase, defaultTitleOf }: StepOptions,
 ): readonly GuideStep[] {
   const steps: GuideStep[] = [];
   let frameIndex = 0;
@@ -47,7 +54,7 @@ export function pairSteps(
       const frame = frames[index];
       steps.push({
         id: `${idBase}_${steps.length}`,
-        title: texts[index]?.title ?? (frame?.description || defaultTitle),
+        title: texts[index]?.title ?? (frame?.description || defaultTitleOf(frame)),
         description: texts[index]?.description ?? '',
         ...(frame && { frameIndex: frameIndex++ }),
         clickPoint: frame ? normalizeClick(frame, video) : null,

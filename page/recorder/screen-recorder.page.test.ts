@@ -130,6 +130,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
     [200, 100, { x: 40, y: 30 }],
     [640, 480, undefined],
   ]);
+  expect(frames().map(({ isEnterPress }) => isEnterPress)).toEqual([undefined, undefined, true]);
   const picture = await createImageBitmap(frames()[1]?.frame ?? new Blob());
   expect([picture.width, picture.height]).toEqual([200, 100]);
 

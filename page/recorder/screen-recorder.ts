@@ -259,8 +259,9 @@ export class ScreenRecorder {
       const { width, height } = cut.crop;
       const picture = await this.#pictures.make(frame, cut.crop);
       if (!this.view.getState().frames.length) this.#dimensions = { width, height };
+      const press = click.clickPoint ? {} : ({ isEnterPress: true } as const);
       this.view.setState((list) =>
-        addFrame(list, { frame: picture, width, height, clickPoint: cut.clickPoint }),
+        addFrame(list, { frame: picture, width, height, clickPoint: cut.clickPoint, ...press }),
       );
     } catch (error) {
       logError('A picture was lost', error);

@@ -48,8 +48,10 @@ export async function draftFor(action: string, payload: Payload, context: Contex
 async function fromRecording(payload: Payload, context: Context): Promise<Draft> {
   const steps: Step[] = [];
   for (const frame of requireList(payload, 'frames')) {
-    const label = await readLabel(frame, context);
-    steps.push({ title: clickTitle(label, payload.language), description: '' });
+    const title = membersOf(frame).isEnterPress
+      ? textsFor(payload.language)('recorder.enterStepDescription')
+      : clickTitle(await readLabel(frame, context), payload.language);
+    steps.push({ title, description: '' });
   }
   return { steps };
 }

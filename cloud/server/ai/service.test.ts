@@ -67,22 +67,26 @@ test.each([
 });
 
 test.each([
-  ['en-US', 'Click “Clipboard”', 'Click here'],
-  ['es-MX', 'Haz clic en “Clipboard”', 'Hacer clic aquí'],
-  ['ja-JP', '“Clipboard”', 'Click here'],
-])('a recording in %s gets %s, and %s where nothing is read', async (language, named, plain) => {
-  const frame = labelledFrame();
-  const frames = [
-    { ...frame, image: 'bm8gSlBFRw==' },
-    frame,
-    { ...frame, clickPoint: null },
-    { ...frame, clickPoint: { x: 9000, y: 102 } },
-    null,
-  ];
-  const { guideTitle, steps } = await draft('generateGuideChunk', { frames, language });
-  expect(guideTitle).toBe('');
-  expect(steps.map(({ title }) => title)).toEqual([plain, named, plain, plain, plain]);
-});
+  ['en-US', 'Click “Clipboard”', 'Click here', 'Press Enter'],
+  ['es-MX', 'Haz clic en “Clipboard”', 'Hacer clic aquí', 'Pulsar Intro'],
+  ['ja-JP', '“Clipboard”', 'Click here', 'Press Enter'],
+])(
+  'a recording in %s gets %s, %s where nothing is read, and %s',
+  async (language, named, plain, enter) => {
+    const frame = labelledFrame();
+    const frames = [
+      { ...frame, image: 'bm8gSlBFRw==' },
+      frame,
+      { ...frame, clickPoint: null },
+      { ...frame, clickPoint: { x: 9000, y: 102 } },
+      null,
+      { ...frame, clickPoint: null, isEnterPress: true },
+    ];
+    const { guideTitle, steps } = await draft('generateGuideChunk', { frames, language });
+    expect(guideTitle).toBe('');
+    expect(steps.map(({ title }) => title)).toEqual([plain, named, plain, plain, plain, enter]);
+  },
+);
 
 test('a highlighted menu title is not named after its neighbours', async () => {
   const frames = [highlightedMenuFrame()];

@@ -2,7 +2,7 @@
 import type { TextKey } from '#locales/translate';
 import { scaleAnnotation } from '#model/annotation/transform';
 import type { ClickFrame, FinishedRecording } from '#model/capture/records';
-import { type DescribedFrames, frameSize, pairSteps } from '#model/capture/steps';
+import { defaultTitleKey, type DescribedFrames, frameSize, pairSteps } from '#model/capture/steps';
 import type { Size } from '#model/geometry';
 import type { Frame, Guide } from '#model/guide/guide';
 import { timeId } from '#model/guide/time-id';
@@ -70,7 +70,7 @@ export async function describeRecording(
     steps: pairSteps(groups, {
       video,
       idBase: timeId(`${options.stepIdPrefix}${usesAi ? 'click' : 'blank'}_`),
-      defaultTitle: t('recorder.defaultStepDescription'),
+      defaultTitleOf: (frame) => t(defaultTitleKey(frame)),
     }),
     frames: kept.map(({ frame }) => (usesAi ? frame : { ...frame, isFocused: false })),
     renderedFrames: kept.map(({ rendered }) => rendered),
@@ -109,6 +109,7 @@ async function askForTexts(
         quality,
       ),
       clickPoint: captured.clickPoint ?? null,
+      isEnterPress: captured.isEnterPress,
       videoDimensions: frameSize(captured, result.videoDimensions),
     })),
   );

@@ -62,16 +62,22 @@ test('a recording becomes a guide in the folder on show, which is logged and ope
 });
 
 test('without AI nothing is probed or asked, and the typed texts are the titles', async () => {
-  const clickFrames = numberedFrames(2).map((frame, index) => ({
-    ...frame,
-    description: index ? 'Typed' : '',
-  }));
+  const [first, ...others] = numberedFrames(4);
+  if (!first) throw new Error('No frames');
+  const enter = { clickPoint: undefined, isEnterPress: true } as const;
+  const changes = [{ description: 'Typed' }, enter, { ...enter, description: 'Search' }];
+  const clickFrames = [first, ...others.map((frame, index) => ({ ...frame, ...changes[index] }))];
   await runGuideGeneration(
     sampleRecording({ clickFrames, file: undefined }, { noAiDescriptions: true }),
   );
   expect(isOnline).not.toHaveBeenCalled();
   expect(requests()).toEqual([]);
-  expect(openSteps().map(({ title }) => title)).toEqual(['Click here', 'Typed']);
+  expect(openSteps().map(({ title }) => title)).toEqual([
+    'Click here',
+    'Typed',
+    'Press Enter',
+    'Search',
+  ]);
   expect(currentHub().currentGuide?.title).toBe('New Document');
   expect(Object.keys(currentHub().currentGuide ?? {})).not.toContain('videoFiles');
 });

@@ -20,6 +20,7 @@ export interface AiChunkFrame {
   readonly compressedImage: Attachment;
   /** In pixels of the captured frame, whose size is `videoDimensions`. */
   readonly clickPoint: Point | null;
+  readonly isEnterPress?: true | undefined;
   readonly videoDimensions: Size;
 }
 
@@ -40,10 +41,11 @@ export async function generateGuideChunk(
   signal?: AbortSignal,
 ): Promise<AiChunkDraft> {
   const frames = await Promise.all(
-    chunk.map(async ({ compressedImage, clickPoint, videoDimensions }) => ({
+    chunk.map(async ({ compressedImage, clickPoint, videoDimensions, isEnterPress }) => ({
       image: await toBase64(compressedImage),
       clickPoint,
       videoDimensions,
+      ...(isEnterPress && usesEmbeddedAiService() && { isEnterPress }),
     })),
   );
   return request('generateGuideChunk', {

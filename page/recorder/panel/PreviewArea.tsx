@@ -1,3 +1,5 @@
+import type { ClickFrame } from '#model/capture/records';
+import { defaultTitleKey } from '#model/capture/steps';
 import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
@@ -28,9 +30,7 @@ export function PreviewArea() {
       {!hasFailed && frame && index !== null && (
         <>
           {config?.isTutorialActive && <TutorialHint />}
-          {isDescribedByHand && (
-            <DescriptionField key={index} index={index} description={frame.description} />
-          )}
+          {isDescribedByHand && <DescriptionField key={index} index={index} frame={frame} />}
           <div className="relative grid min-h-0 flex-1 place-items-center [container-type:size]">
             <FramePreview frame={frame} />
             <StepBadge number={index + 1} />
@@ -76,11 +76,11 @@ function TutorialHint() {
   );
 }
 
-function DescriptionField(props: { readonly index: number; readonly description?: string }) {
+function DescriptionField(props: { readonly index: number; readonly frame: ClickFrame }) {
   const { t } = useTranslation();
   const { recorder } = usePanel();
-  const defaultText = t('recorder.defaultStepDescription');
-  const value = props.description ?? defaultText;
+  const defaultText = t(defaultTitleKey(props.frame));
+  const value = props.frame.description ?? defaultText;
   const describe = (description: string) => recorder.updateFrame(props.index, { description });
   return (
     <TextInput

@@ -146,6 +146,9 @@ test('without AI and microphone a step is described by hand', async () => {
   await expect.element(field).toHaveValue('');
   await field.fill('Open the menu');
   expect(frames()[0]?.description).toBe('Open the menu');
+
+  panel.recorder.updateFrame(0, { description: undefined, isEnterPress: true });
+  await expect.element(field).toHaveValue('Press Enter');
 });
 
 test('a microphone that cannot be opened is reported', async () => {
