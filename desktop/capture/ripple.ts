@@ -66,6 +66,12 @@ export class ClickRipple {
     markAsDecoration(window);
     window.setIgnoreMouseEvents(true, { forward: true });
     showOnAllWorkspaces(window);
+    // The circle needs its whole time on the screen, however long a busy system takes to show the window.
+    window.on('show', () => {
+      if (!this.#shown) return;
+      window.webContents.executeJavaScript(restart).catch(() => {});
+      this.#timer = setTimeout(() => this.end(), durationMs);
+    });
     const address = `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
     // It fails when the recording ends before the page has loaded.
     this.ready = window.loadURL(address).catch(() => {});
@@ -80,10 +86,8 @@ export class ClickRipple {
     window.setBounds({ ...corner, width: size, height: size });
     // Another always-on-top window may have moved above it.
     window.setAlwaysOnTop(true, 'screen-saver');
-    window.webContents.executeJavaScript(restart).catch(() => {});
     this.#shown = { bounds: window.getBounds(), shownAt: Date.now() };
     window.showInactive();
-    this.#timer = setTimeout(() => this.end(), durationMs);
   }
 
   /**

@@ -23,10 +23,15 @@ export function conceal(window: BrowserWindow): boolean {
   return true;
 }
 
-/** Shows a concealed window again without focusing it. */
+/** Shows a concealed window again, in front of others but without focusing it. */
 export function reveal(window: BrowserWindow): void {
   if (window.isDestroyed() || !concealed.delete(window)) return;
-  if (process.platform === 'linux') return window.setShape(fullShape);
+  if (process.platform === 'linux') {
+    window.setShape(fullShape);
+    // A program that was captured has come to the front. An always-on-top window still is above it.
+    if (!window.isAlwaysOnTop()) window.moveTop();
+    return;
+  }
   window.setOpacity(1);
   window.setIgnoreMouseEvents(false);
   // Another always-on-top window may have moved above it.

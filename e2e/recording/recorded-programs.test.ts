@@ -108,7 +108,15 @@ test('browser: a list stays open, and text typed right after a click arrives who
   expect((await finishRecording(program)).steps).toHaveLength(8);
 });
 
-test('clicks in quick succession: no picture shows the circle of the click before', async () => {
+/** Whether the circle that confirms a click is at a point of a black field. */
+async function showsCircle(program: Program, { x, y }: Point): Promise<boolean> {
+  const crop = `1x1+${x - 4}+${y - 4}`;
+  const pixel = await program.run('import', '-silent', '-window', 'root', '-crop', crop, 'txt:-');
+  const [, , green] = /\((\d+),(\d+)/.exec(pixel) ?? [];
+  return Number(green) > 10;
+}
+
+test('a circle confirms each click, and no picture shows it, also in quick succession', async () => {
   const { program } = await startSignedIn();
   const fields = await Fields.open(program.display);
   onTestFinished(() => fields.close());
@@ -116,12 +124,12 @@ test('clicks in quick succession: no picture shows the circle of the click befor
   await fields.waitUntilShown(0, false);
   const clicked = Array.from({ length: 100 }, (_, index) => index % 11);
   // One process makes all clicks: a new one for each would not keep the pace.
-  const script = clicked.flatMap((field) => {
+  const script = clicked.slice(1).flatMap((field) => {
     const { x, y } = fields.placeIn(field);
     return `mousemove ${x} ${y} sleep 0.2 mousedown 1 sleep 0.08 mouseup 1 sleep 0.37`.split(' ');
   });
-  // The first frames of a recording come late.
-  await sleep(1000);
+  await clickAsPerson(program, fields.placeIn(0));
+  await expect.poll(() => showsCircle(program, fields.placeIn(0)), { interval: 5 }).toBe(true);
   await program.run('xdotool', ...script);
   await waitForSteps(recorder, clicked.length);
   const steps = await stepsOf(await finishRecording(program));

@@ -35,6 +35,7 @@ export class BrowserWindow extends Plain {
   }
   showInactive() {
     this.shown = true;
+    this.emit('show');
   }
   hide() {
     this.shown = false;

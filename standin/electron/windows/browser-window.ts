@@ -65,6 +65,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   /** Whether Chromium has closed it, which happens shortly after `destroy`. */
   #removed = false;
   #painted = false;
+  #blocksParent = false;
   #ignoresMouse = false;
   /** Zero means no limit. */
   #maximum: readonly [number, number];
@@ -128,8 +129,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (this.#parent)
       await x11.setNumbers(this.#xid, 'WM_TRANSIENT_FOR', 'WINDOW', [this.#parent.#xid]);
     // It may have been destroyed by now, and would block its parent for good.
-    if (this.#parent && isModal && !this.#destroyed)
-      await this.#parent.webContents.target?.send('Input.setIgnoreInputEvents', { ignore: true });
+    if (this.#parent && isModal && !this.#destroyed) await this.#blockParent(true);
     await x11.watch(
       this.#xid,
       ['_NET_WM_STATE', above, minimized, fullScreen, ...maximized],
@@ -137,6 +137,15 @@ export class BrowserWindow extends EventEmitter implements Host {
     );
     await this.#place();
     void this.#watchForHangs();
+  }
+
+  /** A modal window takes the input of its parent. */
+  async #blockParent(ignore: boolean) {
+    if (ignore === this.#blocksParent || !this.#parent || this.#parent.isDestroyed()) return;
+    this.#blocksParent = ignore;
+    await this.#parent.webContents.target
+      ?.send('Input.setIgnoreInputEvents', { ignore })
+      .catch(() => {});
   }
 
   async #watchForHangs() {
@@ -207,6 +216,7 @@ export class BrowserWindow extends EventEmitter implements Host {
   mayClose() {
     const event = shellEvent({});
     this.emit('close', event);
+    if (!event.defaultPrevented) void this.#blockParent(false);
     return !event.defaultPrevented;
   }
 
@@ -512,8 +522,13 @@ export class BrowserWindow extends EventEmitter implements Host {
       }
     };
     void this.#queue.then(close, () => {});
-    // Hide it immediately, as Electron does: closing the page takes longer.
-    if (this.#xid) runtime().x11.withdraw(this.#xid);
+    const hide = () => {
+      if (this.#xid) runtime().x11.withdraw(this.#xid);
+    };
+    // Hide it immediately, as Electron does: closing the page takes longer. The parent of a modal window gets the
+    // focus then, and would lose what is typed while it is blocked.
+    if (this.#blocksParent) void this.#blockParent(false).then(hide);
+    else hide();
     this.#gone();
   }
 
@@ -527,10 +542,7 @@ export class BrowserWindow extends EventEmitter implements Host {
     this.#contents.end();
     windows.delete(this);
     runtime().x11.unwatch(this.#xid);
-    if (this.isModal() && this.#parent && !this.#parent.isDestroyed())
-      void this.#parent.webContents.target
-        ?.send('Input.setIgnoreInputEvents', { ignore: false })
-        .catch(() => {});
+    void this.#blockParent(false);
     for (const child of this.getChildWindows()) child.destroy();
     for (const name of endingMethods())
       Object.defineProperty(this, name, {
