@@ -3,11 +3,11 @@ import logo from '#assets/veldo-logo.svg';
 import { languageNames, languages } from '#locales/languages';
 import { desktop } from '#page/outside/desktop';
 import { setLang } from '#page/session/settings';
+import { animateByTimer } from '#page/ui/animate-by-timer';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Menu, MenuItem } from '#page/ui/overlays/Menu';
 import { useTranslation } from '#page/ui/text/translation';
-import { driftGlow } from './drift-glow';
 import { LoginView } from './LoginView';
 import { RecoveryView } from './RecoveryView';
 import { RegisterView } from './RegisterView';
@@ -20,6 +20,9 @@ const views = {
   register: RegisterView,
   forgotPassword: RecoveryView,
 };
+
+/** The glow is so soft and slow that two frames a second look continuous. */
+const driftGlow = animateByTimer(500);
 
 /** The sign-in screen. It is dark in both themes. */
 export function Auth() {

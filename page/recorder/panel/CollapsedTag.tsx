@@ -1,6 +1,7 @@
 import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
+import { animatePanel } from './animate-panel';
 import { useIsRecording, usePanel, usePanelState, useRecorderState } from './context';
 import { RecordingDot } from './RecordingDot';
 
@@ -15,7 +16,10 @@ export function CollapsedTag() {
   if (!isCollapsed) return null;
   const pauseText = t(isPaused ? 'recorder.resume' : 'recorder.pause');
   return (
-    <div className="recorder-panel flex h-screen items-center justify-evenly overflow-hidden border bg-surface">
+    <div
+      ref={animatePanel}
+      className="recorder-panel flex h-screen items-center justify-evenly overflow-hidden border bg-surface"
+    >
       <IconButton
         icon="chevron_left"
         title={t('recorder.expandView')}

@@ -6,6 +6,7 @@ import { Notice } from '#page/ui/notices';
 import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { useTranslation } from '#page/ui/text/translation';
 import { CameraPicture, useCameraStream } from './CameraPicture';
+import { animatePanel } from './animate-panel';
 import { CollapsedTag } from './CollapsedTag';
 import { PanelContext, usePanel, usePanelState, useRecorderState } from './context';
 import type { PanelController } from './controller';
@@ -61,6 +62,7 @@ function CompactPanel() {
   const areControlsHidden = isOverCamera && !isHovered && !isPaused && !hasMessage;
   return (
     <div
+      ref={animatePanel}
       hidden={isCollapsed}
       data-steps={stepCount}
       className="recorder-panel relative h-screen overflow-hidden border bg-surface text-sm"
