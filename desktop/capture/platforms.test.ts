@@ -124,14 +124,13 @@ test('darwin: a click outside the recorded window is refused and the window is s
   expect(message).toMatchObject({ clickPoint: { x: 200, y: 150 }, windowBounds: bounds });
 });
 
-test('macOS: the recording panel can be above a full-screen program, and the Dock keeps the icon', async () => {
-  const { options, spaces } = await record('darwin', 'screen:1:0');
-  expect(options).toMatchObject({ type: 'panel', fullscreenable: false });
-  expect(spaces).toEqual({
-    visible: true,
-    visibleOnFullScreen: true,
-    skipTransformProcessType: true,
-  });
+test('macOS: panel and ripple can be above a full-screen program, and the Dock keeps the icon', async () => {
+  const panel = await record('darwin', 'screen:1:0');
+  const ripple = BrowserWindow.getAllWindows().at(-1);
+  expect(ripple).not.toBe(panel);
+  const spaces = { visible: true, visibleOnFullScreen: true, skipTransformProcessType: true };
+  const options = { type: 'panel', fullscreenable: false, hasShadow: false };
+  expect([panel, ripple]).toMatchObject(Array(2).fill({ options, spaces }));
 });
 
 test('macOS without Accessibility: the system asks, and the message names the terminal', async () => {

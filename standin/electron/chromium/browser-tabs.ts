@@ -41,7 +41,7 @@ export async function adoptTab(targetId: string, known: ReadonlySet<number>): Pr
     })`,
   )) as [number, number];
   const xid = poll('the window of a page', async () => {
-    for (const window of (await x11.windows()).toReversed()) {
+    for (const window of (await x11.windowsAndConcealed()).toReversed()) {
       const [pid] = await x11.numbers(window, '_NET_WM_PID');
       if (pid === process.pid && !known.has(window)) return window;
     }

@@ -39,7 +39,7 @@ async function nameForCapture(window: number) {
 async function hideSharingNotice() {
   const { x11 } = runtime();
   const findNotice = async () => {
-    for (const window of await x11.windows())
+    for (const window of await x11.windowsAndConcealed())
       if (/ is sharing (your screen|a window)\.$/.test(await x11.title(window))) return window;
     return undefined;
   };

@@ -15,8 +15,8 @@ export class X11 {
   readonly #watchers = new Map<number, (event: XEvent, property: string) => void>();
   readonly #shapes = new Map<number, readonly Rectangle[]>();
   readonly #names = new Map<number, string>();
-  /** Windows that are off the screen since they were created. */
-  readonly #concealed = new Set<number>();
+  /** Windows that are off the screen since they were created, and whether their process has shown them. */
+  readonly #concealed = new Map<number, boolean>();
 
   private constructor(
     private readonly client: Client,
@@ -153,8 +153,11 @@ export class X11 {
       eventMask: propertyChange | substructureNotify,
     });
     this.client.on('event', (event) => {
-      if (event.name !== 'CreateNotify' || !('wid' in event) || event.overrideRedirect) return;
-      void this.#concealIfFrom(pid, event.wid);
+      if (!('wid' in event)) return;
+      const { name, wid } = event;
+      if (name === 'CreateNotify' && !event.overrideRedirect) void this.#concealIfFrom(pid, wid);
+      if (name === 'MapNotify' && this.#concealed.has(wid)) this.#concealed.set(wid, true);
+      if (name === 'DestroyNotify') this.#concealed.delete(wid);
     });
   }
 
@@ -166,7 +169,7 @@ export class X11 {
       if (owner !== pid) return;
       this.client.ChangeWindowAttributes(window, { overrideRedirect: 1 });
       this.shape.Rectangles(0, this.shape.Kind.Bounding, window, 0, 0, []);
-      this.#concealed.add(window);
+      this.#concealed.set(window, false);
       return;
     }
   }
@@ -210,14 +213,22 @@ export class X11 {
     return { x: origin.destX, y: origin.destY, width: size.width, height: size.height };
   }
 
-  /** The windows that the window manager knows, from the oldest to the newest, and the concealed ones. */
-  async windows(): Promise<number[]> {
-    return [...(await this.numbers(this.root, '_NET_CLIENT_LIST')), ...this.#concealed];
+  /** The windows that the window manager knows, from the oldest to the newest. */
+  windows(): Promise<number[]> {
+    return this.numbers(this.root, '_NET_CLIENT_LIST');
+  }
+
+  /** Those, and the ones that would be among them if they were not concealed. */
+  async windowsAndConcealed(): Promise<number[]> {
+    const concealed = [...this.#concealed].flatMap(([window, isShown]) =>
+      isShown ? [window] : [],
+    );
+    return [...(await this.windows()), ...concealed];
   }
 
   findByTitle(title: string): Promise<number> {
     return poll(`the window "${title}"; is a window manager running?`, async () => {
-      for (const window of (await this.windows()).toReversed())
+      for (const window of (await this.windowsAndConcealed()).toReversed())
         if ((await this.text(window, '_NET_WM_NAME')) === title) return window;
       return undefined;
     });
