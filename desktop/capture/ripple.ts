@@ -70,6 +70,7 @@ export class ClickRipple {
     window.on('show', () => {
       if (!this.#shown) return;
       window.webContents.executeJavaScript(restart).catch(() => {});
+      clearTimeout(this.#timer);
       this.#timer = setTimeout(() => this.end(), durationMs);
     });
     const address = `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;

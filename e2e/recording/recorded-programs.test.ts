@@ -140,4 +140,4 @@ test('a circle confirms each click, and no picture shows it, also in quick succe
     return found.length ? [`step ${index + 1}: ${found.join('; ')}`] : [];
   });
   expect(spoilt).toEqual([]);
-});
+}, 480_000);

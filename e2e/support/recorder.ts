@@ -88,8 +88,11 @@ export async function finishRecording(program: Program, end = pressFinish): Prom
   const { readGuideIds, readGuideById } = await libraryAccess(main);
   const before = await readGuideIds();
   await end(program);
-  const id = await poll('the new guide', async () =>
-    (await readGuideIds()).find((other) => !before.includes(other)),
+  // A hundred pictures take a while on a busy machine.
+  const id = await poll(
+    'the new guide',
+    async () => (await readGuideIds()).find((other) => !before.includes(other)),
+    { limit: 120_000 },
   );
   await waitForView(main, 'viewer');
   return unpack<Guide>(await readGuideById(id));

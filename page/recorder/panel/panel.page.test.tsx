@@ -161,6 +161,16 @@ test('a microphone that cannot be opened is reported', async () => {
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
 });
 
+test('the dot pings while the recording runs, although its animation is paused', async () => {
+  await open();
+  const ping = () =>
+    document
+      .getAnimations()
+      .find((animation) => animation instanceof CSSAnimation && animation.animationName === 'ping');
+  await expect.poll(() => Number(ping()?.currentTime)).toBeGreaterThan(0);
+  expect(ping()?.playState).toBe('paused');
+});
+
 test('the level of the microphone does not redraw the panel', async () => {
   panel = new PanelController(config);
   await panel.start();

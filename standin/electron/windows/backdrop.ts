@@ -25,14 +25,14 @@ export async function applyBackdrop(contents: WebContents, bounds: Rectangle) {
     const origin = location.protocol === 'http:' ? location.origin : 'http://message.localhost';
     const answer = await fetch(origin + '${messagePath}?fetch=${picture}');
     const url = URL.createObjectURL(await answer.blob());
-    await Object.assign(new Image(), { src: url }).decode();
     const style = Object.assign(new CSSStyleSheet(), { backdrop: url });
     style.replaceSync(
       'html { background: url(' + url + ') ${left} ${top} / ${width} ${height} no-repeat fixed !important }',
     );
-    const [old, others] = [true, false].map((is) =>
-      document.adoptedStyleSheets.filter((sheet) => 'backdrop' in sheet === is));
-    document.adoptedStyleSheets = [...others, style];
+    const old = document.adoptedStyleSheets.filter((sheet) => 'backdrop' in sheet);
+    document.adoptedStyleSheets = [...document.adoptedStyleSheets, style];
+    await Object.assign(new Image(), { src: url }).decode();
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((sheet) => !old.includes(sheet));
     for (const { backdrop } of old) URL.revokeObjectURL(backdrop);
   })()`);
 }
