@@ -130,7 +130,7 @@ test('macOS: panel and ripple can be above a full-screen program, and the Dock k
   expect(ripple).not.toBe(panel);
   const spaces = { visible: true, visibleOnFullScreen: true, skipTransformProcessType: true };
   const options = { type: 'panel', fullscreenable: false, hasShadow: false };
-  expect([panel, ripple]).toMatchObject(Array(2).fill({ options, spaces }));
+  expect([panel, ripple]).toMatchObject([panel, ripple].map(() => ({ options, spaces })));
 });
 
 test('macOS without Accessibility: the system asks, and the message names the terminal', async () => {
