@@ -276,8 +276,10 @@ test('chosen and dropped files have a path', async () => {
 });
 
 test('a page uses microphone, screen and clipboard only as the program allows', async () => {
-  const attempts = () =>
-    page.evaluate(async () => {
+  const attempts = async () => {
+    // A click counts for five seconds, which a busy machine needs for one attempt.
+    await clickOn('<button>Record</button>');
+    return page.evaluate(async () => {
       const outcome = (use: Promise<unknown>) =>
         use.then(
           () => 'done',
@@ -294,6 +296,7 @@ test('a page uses microphone, screen and clipboard only as the program allows', 
       );
       return [await Promise.all(own ?? []), await Promise.all(framed ?? [])];
     });
+  };
   const none = Array(3).fill('NotAllowedError');
 
   await desktop(({ session: { defaultSession }, desktopCapturer }) => {
@@ -303,7 +306,6 @@ test('a page uses microphone, screen and clipboard only as the program allows', 
       answer({ video: screen });
     });
   });
-  await clickOn('<button>Record</button>');
   expect(await attempts()).toEqual([none, none]);
   await desktop(({ session }) => session.defaultSession.setPermissionRequestHandler(null));
   expect(await attempts()).toEqual([['done', 'done', 'done'], none]);
