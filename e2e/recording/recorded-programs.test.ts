@@ -126,7 +126,7 @@ test('a circle confirms each click, and no picture shows it, also in quick succe
   // One process makes all clicks: a new one for each would not keep the pace.
   const script = clicked.slice(1).flatMap((field) => {
     const { x, y } = fields.placeIn(field);
-    return `mousemove ${x} ${y} sleep 0.2 mousedown 1 sleep 0.08 mouseup 1 sleep 0.37`.split(' ');
+    return `mousemove ${x} ${y} sleep 0.35 mousedown 1 sleep 0.08 mouseup 1 sleep 0.22`.split(' ');
   });
   await clickAsPerson(program, fields.placeIn(0));
   await expect.poll(() => showsCircle(program, fields.placeIn(0)), { interval: 5 }).toBe(true);
