@@ -55,8 +55,10 @@ async function record(platform: string, id: string, config: object = {}): Promis
   createMainWindow();
   const source = { id, display_id: '1' };
   const [main] = BrowserWindow.getAllWindows();
+  // Before a window is recorded, the program checks that it can find the one in front.
+  if (id.startsWith('window:')) active.push({ id: 1, bounds });
   main?.webContents.tell('show-recorder-window', { source, ...config });
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.waitUntil(() => BrowserWindow.getAllWindows().length > 1);
   const window = BrowserWindow.getAllWindows().at(-1) as BrowserWindow;
   window.webContents.tell('start-tracking-window', source);
   await vi.advanceTimersByTimeAsync(0);
