@@ -2,7 +2,9 @@
 import type { GuideTextContent } from '#model/ai/protocol';
 import type { StepTexts } from '#model/guide/steps/default-texts';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
+import { plainText } from '#page/ui/text/plain-text';
 import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
+import { restorePictures } from './pictures';
 
 export interface AiStepDraft extends StepTexts {
   /** For videos and web pages: an index into the pictures sent. It may be out of range. */
@@ -77,14 +79,14 @@ export async function readRewrittenGuide(
     const { title, description } = membersOf(entriesOf(entries)[index]);
     steps.push({
       title: stringOr(title, step.title),
-      description: htmlOr(description, step.description),
+      description: rewrittenHtml(description, step.description),
     });
     // Sanitizing a long guide in one go would freeze the page.
     if (steps.length % STEPS_PER_TASK === 0) await scheduler.postTask(() => undefined);
   }
   return {
     guideTitle: stringOr(guideTitle, sent.guideTitle),
-    guideDescription: htmlOr(guideDescription, sent.guideDescription),
+    guideDescription: rewrittenHtml(guideDescription, sent.guideDescription),
     steps,
     isUnreadable: parsed === undefined,
   };
@@ -113,6 +115,12 @@ function readStep(entry: unknown, format: DraftFormat): AiStepDraft {
     description: htmlOr(description, ''),
     ...(format.hasFrameIndex && typeof frameIndex === 'number' && { frameIndex }),
   };
+}
+
+/** An answer without text keeps the original. */
+function rewrittenHtml(value: unknown, original: string): string {
+  const html = sanitizeHtml(stringOr(value, ''));
+  return plainText(html) ? restorePictures(html, original) : original;
 }
 
 function htmlOr(value: unknown, fallback: string): string {

@@ -2,9 +2,8 @@ import type { AssistantGuide, AssistantQuestion } from '#model/ai/protocol';
 import { currentTranslation } from '#page/ui/text/translation';
 import { desktop } from '../desktop';
 import { usesEmbeddedAiService } from './availability';
+import { withoutPictures } from './pictures';
 import { reportFailure, requireToken } from './request';
-
-const IMAGE_TAG = /<img\b(?:"[^"]*"|'[^']*'|[^"'>])*>/gi;
 
 /**
  * Asks the assistant, and passes each piece of its answer to `onChunk`. The pieces are lightly formatted text, not
@@ -53,14 +52,9 @@ function stripGuideForAI(guide: AssistantGuide): AssistantGuide {
   const steps = guide.steps.map(({ id, title, description, stepType }) => ({
     id,
     title,
-    description: withoutImages(description),
+    description: withoutPictures(description),
     stepType,
   }));
   const { id, title, description, tags } = guide;
-  return { id, title, description: withoutImages(description), tags, steps };
-}
-
-/** A pasted picture is a data URL inside the description. Parsing every description would be too slow. */
-function withoutImages(html: string): string {
-  return html.replace(IMAGE_TAG, '');
+  return { id, title, description: withoutPictures(description), tags, steps };
 }

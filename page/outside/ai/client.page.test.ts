@@ -111,16 +111,45 @@ describe('reading answers', () => {
       ...expected,
       tags: [dirty],
     });
-    expect(await ai.translateGuide({ ...content, steps }, 'en')).toMatchObject(expected);
+    const sent = { ...content, guideDescription: dirty, steps };
+    expect(await ai.translateGuide(sent, 'en')).toMatchObject(expected);
     answerJson(steps);
     expect(await ai.generateStepsFromPrompt('p', 'en')).toEqual(expected.steps);
     relay.mockResolvedValue(dirty);
     expect(await ai.generateGuideDescription(guide)).toBe(clean);
-    expect(await ai.askAIToModifyText('a', 'improve')).toBe(clean);
+    expect(await ai.askAIToModifyText(dirty, 'improve')).toBe(clean);
     expect(await ai.askAIAboutImage('', 'q', 'en')).toBe(clean);
     expect(await ai.generateGuideTitle(guide)).toBe(dirty);
     expect(await ai.askAIForRichText('p')).toBe(dirty);
   });
+});
+
+test('the pictures of a text are sent as marks, and come back in their place or at its end', async () => {
+  const one = '<img src="data:image/png;base64,AAAA" width="40">';
+  const two = '<img src="data:image/png;base64,BBBB">';
+  const description = `<p>a${one}b${two}</p>`;
+  const sent = { ...content, guideDescription: description, steps: [step('a', description)] };
+  const marked = '<p>a<img alt="[1]">b<img alt="[2]"></p>';
+  answerJson({
+    guideDescription: '<p><img alt="[2]">B <img alt="[1]">A</p>',
+    steps: [step('A', '<p>AB</p>')],
+  });
+  expect(await ai.translateGuide(sent, 'en')).toMatchObject({
+    guideDescription: `<p>${two}B ${one}A</p>`,
+    steps: [step('A', `<p>AB${one}${two}</p>`)],
+  });
+  expect(relay.mock.lastCall?.[1]).toMatchObject({
+    guideContent: { guideDescription: marked, steps: [step('a', marked)] },
+  });
+  answerJson({ guideDescription: '<p></p>', steps: [step('A', ' ')] });
+  expect(await ai.changeGuideStyle(sent, 's', 'en')).toMatchObject({
+    guideDescription: description,
+    steps: [step('A', description)],
+  });
+  relay.mockResolvedValue('AB');
+  expect(await ai.askAIToModifyText(description, 'improve')).toBe(`AB${one}${two}`);
+  await ai.generateGuideTitle({ ...guide, description, steps: sent.steps });
+  expect(JSON.stringify(relay.mock.lastCall)).not.toContain('img');
 });
 
 test('a Blob is sent as Base64', async () => {

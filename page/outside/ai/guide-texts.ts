@@ -3,6 +3,7 @@ import type { GuideTextContent, LightweightGuide } from '#model/ai/protocol';
 import type { StepTexts } from '#model/guide/steps/default-texts';
 import type { SafeHtml } from '#page/ui/text/sanitize';
 import { type RewrittenGuide, readHtml, readRewrittenGuide, readTags, readText } from './answers';
+import { markPictures, withoutPictures } from './pictures';
 import { failWith, request } from './request';
 
 export function translateGuide(
@@ -11,7 +12,7 @@ export function translateGuide(
   signal?: AbortSignal,
 ): Promise<RewrittenGuide> {
   return request('translateGuide', {
-    payload: { guideContent: textContent(content), language },
+    payload: { guideContent: withMarks(content), language },
     read: (answer) => readRewrittenGuide(answer, content),
     signal,
   });
@@ -24,7 +25,7 @@ export function changeGuideStyle(
   signal?: AbortSignal,
 ): Promise<RewrittenGuide> {
   return request('changeGuideStyle', {
-    payload: { guideContent: textContent(content), style, language },
+    payload: { guideContent: withMarks(content), style, language },
     read: (answer) => readRewrittenGuide(answer, content),
     signal,
   });
@@ -65,13 +66,25 @@ export function generateTagsForGuide(
 
 function lightweightGuide(guide: LightweightGuide): LightweightGuide {
   const { title, description, steps, language } = guide;
-  return { title, description, steps: steps.map(stepTexts), language };
+  return {
+    title,
+    description: description && withoutPictures(description),
+    steps: steps.map((step) => stepTexts(step, withoutPictures)),
+    language,
+  };
 }
 
-function textContent({ guideTitle, guideDescription, steps }: GuideTextContent): GuideTextContent {
-  return { guideTitle, guideDescription, steps: steps.map(stepTexts) };
+function withMarks({ guideTitle, guideDescription, steps }: GuideTextContent): GuideTextContent {
+  return {
+    guideTitle,
+    guideDescription: markPictures(guideDescription),
+    steps: steps.map((step) => stepTexts(step, markPictures)),
+  };
 }
 
-function stepTexts({ title, description }: StepTexts): StepTexts {
-  return { title, description };
+function stepTexts(
+  { title, description }: StepTexts,
+  replacePictures: (html: string) => string,
+): StepTexts {
+  return { title, description: replacePictures(description) };
 }

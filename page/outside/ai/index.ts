@@ -8,6 +8,7 @@ export * from './availability';
 export * from './empty-answer';
 export * from './generate';
 export * from './guide-texts';
+export { picturesOf } from './pictures';
 export * from './speech';
 export * from './transcription';
 export * from './voices';

@@ -3,6 +3,7 @@ import type { ModifyAction } from '#model/ai/protocol';
 import type { SafeHtml } from '#page/ui/text/sanitize';
 import { readHtml, readText } from './answers';
 import { type Attachment, toBase64 } from './base64';
+import { markPictures, restorePictures } from './pictures';
 import { failWith, request } from './request';
 
 /** Returns Markdown, which is not sanitized: sanitize the HTML that is made from it. */
@@ -16,8 +17,8 @@ export function askAIToModifyText(
   signal?: AbortSignal,
 ): Promise<SafeHtml> {
   return request('askAIToModifyText', {
-    payload: { text: html, modifyAction },
-    read: readHtml,
+    payload: { text: markPictures(html), modifyAction },
+    read: (answer) => restorePictures(readHtml(answer), html),
     signal,
   });
 }
