@@ -1,5 +1,5 @@
 import { useTransition } from 'react';
-import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { discardEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { Button } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
 
@@ -19,7 +19,7 @@ export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
   }
   return (
     <div className="flex flex-wrap justify-end gap-2">
-      <Button small onClick={closeEditBoxes}>
+      <Button small onClick={discardEditBoxes}>
         {t('common.cancel')}
       </Button>
       <Button id={saveId} small kind="primary" busy={isSaving} onClick={save}>

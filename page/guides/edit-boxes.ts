@@ -48,6 +48,20 @@ export async function handleEditSave(): Promise<void> {
 /** Closes the boxes. What was typed since their last save is gone. */
 export function closeEditBoxes(): void {
   changeHub(closedBoxes);
+  discarding = new AbortController();
+}
+
+let discarding = new AbortController();
+
+/** Aborts when the user discards the box that is open now, and with it what is still being written for it. */
+export function discardSignal(): AbortSignal {
+  return discarding.signal;
+}
+
+/** Closes the boxes for Cancel, Escape and "Discard". */
+export function discardEditBoxes(): void {
+  discarding.abort();
+  closeEditBoxes();
 }
 
 /**
@@ -76,6 +90,7 @@ async function settleEditBoxes(): Promise<boolean> {
     // Repeats if the user kept typing during the write.
     while (pendingTexts(currentHub()))
       if (!(await saveCurrentGuideAndHandleHistory())) return false;
-  closeEditBoxes();
+  if (answer === 'cancelled') discardEditBoxes();
+  else closeEditBoxes();
   return true;
 }

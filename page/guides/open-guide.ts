@@ -13,7 +13,7 @@ import { logUsage } from '#page/session/usage';
 import { type Answer, ask } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
-import { askAboutEditBoxes, closeEditBoxes } from './edit-boxes';
+import { askAboutEditBoxes, discardEditBoxes } from './edit-boxes';
 import {
   clearSaveError,
   type GuideChange,
@@ -45,7 +45,7 @@ export async function releaseGuide({
   if (unsavedEdits === 'ask' && currentHub().view === 'viewer') {
     const answer = await askAboutEditBoxes();
     if (answer === 'dismissed') return false;
-    if (answer === 'cancelled') closeEditBoxes();
+    if (answer === 'cancelled') discardEditBoxes();
   }
   const { currentGuide: guide } = currentHub();
   const isReplaced = () => guide !== undefined && !isOpen(guide);

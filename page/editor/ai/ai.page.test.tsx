@@ -3,7 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import type { Guide } from '#model/guide/guide';
 import { deleteStep } from '#model/guide/steps/steps';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { closeEditBoxes, handleEditStepStart } from '#page/guides/edit-boxes';
+import {
+  closeEditBoxes,
+  handleEditGuideDescriptionStart,
+  handleEditStepStart,
+} from '#page/guides/edit-boxes';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { getGuideById } from '#page/guides/store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
@@ -110,6 +114,28 @@ test('a description reaches the open box, where Cancel takes it back; the link w
   await button('generate with AI').click();
   (await nextRequest('generateGuideDescription')).resolve('<p>Kept</p>');
   await expect.poll(() => guide()?.description).toBe('<p>Kept</p>');
+});
+
+test('Cancel ends the request for a description; Save does not, and the old pictures stay', async () => {
+  const picture = '<img src="data:,">';
+  const nextRequest = await openGuide({ description: `<p>Old</p>${picture}` });
+  const describeInBox = async () => {
+    await handleEditGuideDescriptionStart();
+    await page.getByTitle('Write the description with AI').click();
+    return nextRequest('generateGuideDescription');
+  };
+  const cancelled = await describeInBox();
+  expect(JSON.stringify(cancelled.payload)).not.toContain('img');
+  await button('Cancel').click();
+  cancelled.resolve('<p>Late</p>');
+
+  const kept = await describeInBox();
+  expect(guide()?.description).toBe(`<p>Old</p>${picture}`);
+  await button('Save').click();
+  await expect.element(button('Save')).not.toBeInTheDocument();
+  kept.resolve('<p>New</p>');
+  await expect.poll(() => guide()?.description).toBe(`<p>New</p>${picture}`);
+  expect(errors()).toEqual([]);
 });
 
 test('Ctrl+G asks for steps, which follow their step although the list has changed', async () => {

@@ -1,5 +1,6 @@
 /** Has the title, the description or the tags of the open guide written. */
 import { normalizeTags } from '#model/guide/library/tags';
+import { discardSignal } from '#page/guides/edit-boxes';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import {
@@ -7,6 +8,7 @@ import {
   generateGuideDescription,
   generateGuideTitle,
   generateTagsForGuide,
+  picturesOf,
   requireText,
 } from '#page/outside/ai';
 import { runTask } from './run-task';
@@ -23,15 +25,23 @@ export function handleGenerateTitleForGuide(): Promise<void> {
   });
 }
 
+/** The pictures of the old description go to the end of the new one. */
 export function handleGenerateDescriptionForGuide(currentDescription: string): Promise<void> {
+  const signal = currentHub().isEditingGuideDescription ? discardSignal() : undefined;
   return runTask('description', {
     errorTitle: 'app.error.descriptionGenerationFailed',
-    ask: (guide) => generateGuideDescription({ ...guide, description: currentDescription }),
+    signal,
+    ask: (guide) => generateGuideDescription({ ...guide, description: currentDescription }, signal),
     apply(answer) {
-      const description = requireText(answer);
+      const text = requireText(answer);
+      const withPictures = (old = '') => text + picturesOf(old);
       // In an open box it counts as typed: Save keeps it, and Cancel takes it back.
-      if (currentHub().isEditingGuideDescription) changeHub({ editGuideDescription: description });
-      else changeOpenGuide((guide) => ({ ...guide, description }));
+      const { isEditingGuideDescription, editGuideDescription } = currentHub();
+      if (isEditingGuideDescription) {
+        changeHub({ editGuideDescription: withPictures(editGuideDescription) });
+      } else {
+        changeOpenGuide((guide) => ({ ...guide, description: withPictures(guide.description) }));
+      }
     },
   });
 }

@@ -18,6 +18,8 @@ interface TaskSpec<Answer> {
   /** Called only if the guide that asked is open. `asked` is that guide as it was sent. */
   apply(answer: Answer, asked: Guide): unknown;
   onFailure?(): void;
+  /** Ends the request. Nothing is shown then. */
+  readonly signal?: AbortSignal | undefined;
 }
 
 /** Asks the AI about the open guide and applies the answer. Failures are shown, so it never rejects. */
@@ -31,7 +33,7 @@ export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Pro
     const answer = await spec.ask(guide);
     if (isOpen(guide)) await spec.apply(answer, guide);
   } catch (cause) {
-    if (!isOpen(guide)) return;
+    if (!isOpen(guide) || spec.signal?.aborted) return;
     spec.onFailure?.();
     showAiError(spec.errorTitle, cause);
   } finally {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { closeEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { discardEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { RichTextEditor } from '#page/richtext/RichTextEditor';
@@ -63,7 +63,7 @@ function DescriptionField() {
       lang={language}
       value={description}
       onChange={(editStepDescription) => changeHub({ editStepDescription })}
-      onCancel={closeEditBoxes}
+      onCancel={discardEditBoxes}
     />
   );
 }

@@ -1,5 +1,5 @@
 import { isOn } from '#model/guide/switches';
-import { closeEditBoxes, handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
+import { discardEditBoxes, handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
 import { RichTextEditor } from '#page/richtext/RichTextEditor';
 import { IconButton } from '#page/ui/controls/Button';
@@ -81,7 +81,7 @@ function DescriptionBox() {
         focusOnOpen
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
-        onCancel={closeEditBoxes}
+        onCancel={discardEditBoxes}
       />
       <EditBoxButtons />
     </div>

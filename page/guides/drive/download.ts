@@ -13,7 +13,7 @@ import { runJob } from '#page/hub/jobs/run-job';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentTranslation } from '#page/ui/text/translation';
-import { askAboutEditBoxes, closeEditBoxes } from '../edit-boxes';
+import { askAboutEditBoxes, discardEditBoxes } from '../edit-boxes';
 import { createGuideCopy } from '../files/guide-copies';
 import { openGuideAction } from '../notification-action';
 import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
@@ -29,7 +29,7 @@ export async function handleDownloadGuideFromCloud(file: DriveFileEntry): Promis
   if (currentHub().view === 'viewer') {
     const answer = await askAboutEditBoxes();
     if (answer === 'dismissed') return;
-    if (answer === 'cancelled') closeEditBoxes();
+    if (answer === 'cancelled') discardEditBoxes();
     await saveCurrentGuideAndHandleHistory();
   }
   await fetchAndOpen(file, 'download');
