@@ -13,13 +13,17 @@ beforeEach(() => ignoreSecondClicks());
 afterEach(() => changeHub(initialHub));
 
 test.each([
-  ['changes the view', 'viewer', 1],
-  ['stays in the view', 'library', 2],
-] as const)('double-clicking a button that %s', async (_name, next, presses) => {
-  const onPress = vi.fn(() => changeHub({ view: next }));
+  ['changes the view', { view: 'viewer' }, 1],
+  ['opens the edit box of a step', { editingStepId: 'step' }, 1],
+  ['opens the edit box of the description', { isEditingGuideDescription: true }, 1],
+  ['changes nothing', { view: 'library' }, 2],
+] as const)('double-clicking a button that %s', async (_name, change, presses) => {
+  const onPress = vi.fn(() => changeHub(change));
   function Screen() {
-    const view = useHub((hub) => hub.view);
-    return <Button key={view} onClick={onPress}>{`In the ${view}`}</Button>;
+    const state = useHub((hub) =>
+      [hub.view, hub.editingStepId, hub.isEditingGuideDescription].join(),
+    );
+    return <Button key={state} onClick={onPress}>{`In ${state}`}</Button>;
   }
   changeHub({ view: 'library' });
   const screen = await render(<Screen />);

@@ -6,12 +6,14 @@ interface Screen {
   readonly view: string;
   readonly guideId: string | undefined;
   readonly dialog: HTMLElement | undefined;
+  /** The step whose edit box is open, or the guide's description. */
+  readonly editBox: string;
 }
 
 /**
- * Everything here takes one click, yet people double-click. If the first click has opened a guide or a dialog, or
- * closed the menu or dialog that it was in, the second must not press what lies there now. Returns the function that
- * stops it.
+ * Everything here takes one click, yet people double-click. If the first click has opened a guide, a dialog or an edit
+ * box, or closed the menu, dialog or box that it was in, the second must not press what lies there now. Returns the
+ * function that stops it.
  */
 export function ignoreSecondClicks(): () => void {
   let first: { readonly screen: Screen; readonly popover: Element | null } | undefined;
@@ -37,10 +39,16 @@ export function ignoreSecondClicks(): () => void {
 }
 
 function currentScreen(): Screen {
-  const { view, currentGuide } = currentHub();
-  return { view, guideId: currentGuide?.id, dialog: topDialog() };
+  const { view, currentGuide, editingStepId, isEditingGuideDescription } = currentHub();
+  const editBox = editingStepId ?? (isEditingGuideDescription ? 'description' : '');
+  return { view, guideId: currentGuide?.id, dialog: topDialog(), editBox };
 }
 
 function isSame(one: Screen, other: Screen): boolean {
-  return one.view === other.view && one.guideId === other.guideId && one.dialog === other.dialog;
+  return (
+    one.view === other.view &&
+    one.guideId === other.guideId &&
+    one.dialog === other.dialog &&
+    one.editBox === other.editBox
+  );
 }
