@@ -27,7 +27,7 @@ export const toolbarStart: readonly ToolbarControl[] = [
 export const toolbarEnd: readonly ToolbarControl[] = [
   { Component: DriveMenu, shownIn: 'editor' },
   { Component: ImportCloudGuideButton, shownIn: 'preview' },
-  { Component: ExportControl, shownIn: 'both' },
   { Component: PublishControl, shownIn: 'editor' },
+  { Component: ExportControl, shownIn: 'both' },
   { Component: GuideMenu, shownIn: 'editor' },
 ];
