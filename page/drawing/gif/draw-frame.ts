@@ -1,5 +1,6 @@
 /** The frames of a GIF. Unlike the slides of a video they can have any size, and nothing on them glows. */
 import type { Point, Rect, Size } from '#model/geometry';
+import { directionOf } from '#model/line-breaks';
 import type { ClickPoint } from '#model/guide/guide';
 import { type Context2D, createContext } from '../canvas';
 import { drawClickMarker } from '../markers';
@@ -121,6 +122,7 @@ function drawPlainLines(
   context.fillStyle = paint.color;
   context.textAlign = 'center';
   context.textBaseline = 'top';
+  context.direction = directionOf(lines.join(''));
   for (const [index, line] of lines.entries()) {
     context.fillText(line, top.x, top.y + index * paint.lineHeight);
   }

@@ -1,5 +1,6 @@
 /** A step's picture on its card, with the shading, subtitle and number that lie over it. */
 import type { Point, Rect, Size } from '#model/geometry';
+import { directionOf } from '#model/line-breaks';
 import type { Context2D } from '../canvas';
 import { hexToRgba } from '../colors';
 import { shrinkToFit } from './logo';
@@ -78,6 +79,7 @@ export function drawSubtitle(context: Context2D, subtitle: Subtitle, color: stri
   context.fillStyle = hexToRgba(color, 0.45);
   context.fill(roundedRect(band, 0.8 * style.size));
   setWhiteCentredText(context, style.font);
+  context.direction = directionOf(lines.join(''));
   const firstLine = band.y + (band.height - (lines.length - 1) * style.lineHeight) / 2;
   for (const [index, line] of lines.entries()) {
     context.fillText(line, band.x + band.width / 2, firstLine + index * style.lineHeight);

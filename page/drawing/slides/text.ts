@@ -1,5 +1,6 @@
 /** Wrapped and outlined text. Sizes follow the slide's height. */
 import type { Point, Size } from '#model/geometry';
+import { canBreakBetween, directionOf, splitCharacters } from '#model/line-breaks';
 import type { Context2D } from '../canvas';
 
 const LINE_SPACING = 1.2;
@@ -35,19 +36,40 @@ export function slideTextStyles({ width, height }: Size) {
   };
 }
 
-/** Wraps at blanks, and keeps empty lines. A word that is too wide overflows. Sets the context's font. */
+/**
+ * Wraps at blanks, and anywhere in scripts that have none. A word that is wider than a line is broken. Keeps an empty
+ * text as a line. Sets the context's font.
+ */
 export function wrapLines(context: Context2D, text: string, style: TextStyle): string[] {
   context.font = style.font;
   const lines: string[] = [];
   let line = '';
-  for (const [index, word] of text.split(' ').entries()) {
-    if (index > 0 && context.measureText(`${line}${word} `).width > style.maxWidth) {
-      lines.push(line.trim());
-      line = '';
+  const isTooWide = (part: string) => context.measureText(line + part).width > style.maxWidth;
+  const endLine = () => {
+    lines.push(line.trim());
+    line = '';
+  };
+  for (const word of wordsOf(text)) {
+    if (line && isTooWide(word)) endLine();
+    for (const part of isTooWide(word) ? splitCharacters(word) : [word]) {
+      if (line && part.trim() && isTooWide(part)) endLine();
+      line += part;
     }
-    line += `${word} `;
   }
-  return [...lines, line.trim()];
+  endLine();
+  return lines;
+}
+
+/** The parts that stay together, each with the blank that follows it. */
+function wordsOf(text: string): string[] {
+  const words: string[] = [];
+  let previous = '';
+  for (const character of splitCharacters(`${text} `)) {
+    if (!previous || canBreakBetween(previous, character)) words.push(character);
+    else words.push((words.pop() ?? '') + character);
+    previous = character;
+  }
+  return words;
 }
 
 /** Like `wrapLines`, without the empty lines. */
@@ -82,6 +104,7 @@ export function drawOutlinedLines(
   context.textBaseline = baseline;
   context.fillStyle = color;
   context.strokeStyle = '#ffffff';
+  context.direction = directionOf(lines.join(''));
   context.lineWidth = outline.width;
   context.lineJoin = 'round';
   context.miterLimit = 2;

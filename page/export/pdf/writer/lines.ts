@@ -1,5 +1,6 @@
 /** Breaks styled text into lines, and puts each line into the order in which it is printed. */
 import createBidi from 'bidi-js';
+import { canBreakBetween, hasRightToLeft, splitCharacters } from '#model/line-breaks';
 import type { Rgb } from '../../colors';
 import { joinArabicLetters } from './arabic';
 import type { Face, FontChoice, FontSet } from './fonts';
@@ -38,15 +39,8 @@ const ZERO_WIDTH_SPACE = '\u200b';
 /** Joiners, variation selectors and the like, which mean nothing to the fonts of the document. */
 const INVISIBLE = /(?!\u200b)\p{Default_Ignorable_Code_Point}/gu;
 const CONTROL_CHARACTERS = /(?!\n)[\p{Cc}\p{Cs}]/gu;
-const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
-const CJK = /[\u3001-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uff00-\uffef]/;
-const NEVER_BEGINS_LINE =
-  /[、。，．・：；？！ー）」』】〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.:;?!)\]]/;
-const NEVER_ENDS_LINE = /[（「『【〈《([]/;
 
 const bidi = createBidi();
-/** Splits text into what a reader takes for one character, such as an emoji with its skin tone. */
-const segmenter = new Intl.Segmenter();
 
 /** Lines are filled greedily, and a word wider than a line is broken. */
 export function breakLines(
@@ -56,7 +50,7 @@ export function breakLines(
   isRightToLeft: boolean,
 ): Line[] {
   const characters = spans.flatMap((span) => measureCharacters(fonts, span));
-  const isMixed = characters.some(({ text }) => RIGHT_TO_LEFT.test(text));
+  const isMixed = characters.some(({ text }) => hasRightToLeft(text));
   const lines: Line[] = [];
   for (let start = 0; start < characters.length;) {
     const { end, next } = findLineEnd(characters, start, width);
@@ -90,7 +84,7 @@ function measureCharacters(fonts: FontSet, { text, style }: Span): Piece[] {
     return pieces.every(({ length }) => length) ? pieces.flat() : undefined;
   };
   const cleaned = joinArabicLetters(text.normalize().replaceAll(CONTROL_CHARACTERS, ''));
-  const clusters = Array.from(segmenter.segment(cleaned), ({ segment }) => segment);
+  const clusters = splitCharacters(cleaned);
   return clusters.flatMap((cluster, index) => {
     const visible = cluster.replaceAll(INVISIBLE, '');
     const printed = print(visible) ?? print(substituteFor(visible, clusters[index + 1]));
@@ -117,14 +111,6 @@ function findLineEnd(characters: readonly Piece[], start: number, maxWidth: numb
     }
   }
   return { end: characters.length, next: characters.length };
-}
-
-function canBreakBetween(before: string, after: string): boolean {
-  if (after === ' ') return false;
-  // Editors write no-break spaces where the user typed ordinary ones.
-  if (/\s/.test(before) || before === ZERO_WIDTH_SPACE) return true;
-  if (NEVER_BEGINS_LINE.test(after) || NEVER_ENDS_LINE.test(before)) return false;
-  return CJK.test(before) || CJK.test(after);
 }
 
 /** Orders a line that has words of both directions: each keeps its own. */
