@@ -56,7 +56,9 @@ function IndexLink({ entry: { step, numbering }, numberWidth }: IndexLinkProps) 
       <span className={`flex-none text-right text-muted tabular-nums ${numberWidth}`}>
         {numbering}
       </span>{' '}
-      <span className="min-w-0 wrap-anywhere">{title}</span>
+      <span dir="auto" className="min-w-0 wrap-anywhere">
+        {title}
+      </span>
     </a>
   );
 }

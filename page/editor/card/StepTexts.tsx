@@ -35,7 +35,9 @@ export function StepTexts({ step, isFirst }: StepTextsProps) {
     >
       <h2 className="flex min-h-6 gap-2 pr-16 text-lg font-semibold wrap-anywhere">
         {icon && <Icon name={icon} className="mt-px text-[22px] text-tint" />}
-        {step.title}
+        <span dir="auto" className="min-w-0 flex-1">
+          {step.title}
+        </span>
       </h2>
       {description && <RichText text={description} className="mt-1 *:last:mb-0" />}
     </div>

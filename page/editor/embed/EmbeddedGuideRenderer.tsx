@@ -35,7 +35,7 @@ export function EmbeddedGuideRenderer({ guideId, parentNumber }: EmbeddedGuideRe
           </span>
           <span className="flex gap-2 text-lg font-semibold wrap-anywhere">
             <Icon name="menu_book" className="text-[22px] text-tone" />
-            {guide.title}
+            <span dir="auto">{guide.title}</span>
           </span>
         </span>
       </button>
@@ -68,7 +68,9 @@ function EmbeddedStep({ step, label, picture }: EmbeddedStepProps) {
         {label}
       </span>
       <div className="min-w-0 flex-1">
-        <p className="font-semibold wrap-anywhere">{step.title}</p>
+        <p dir="auto" className="font-semibold wrap-anywhere">
+          {step.title}
+        </p>
         {step.description && <RichText text={step.description} className="mt-1 *:last:mb-0" />}
         {picture && (
           <LazyPicture picture={picture} className="mt-3 w-full rounded-md border object-contain" />

@@ -25,7 +25,9 @@ export function Tags() {
   const opener = useOpener(typedTags !== undefined);
   const chips = tags.map((tag, index) => (
     <span key={index} className="tag max-w-full">
-      <span className="truncate">{tag}</span>
+      <span dir="auto" className="truncate">
+        {tag}
+      </span>
     </span>
   ));
 

@@ -20,16 +20,22 @@ export function Title() {
     if (currentHub().typedTitle !== undefined) setTypedTitle(title);
   }, [title]);
 
-  if (isReadOnly) return <h1 className="text-2xl font-semibold wrap-anywhere">{title}</h1>;
+  if (isReadOnly)
+    return (
+      <h1 dir="auto" className="text-2xl font-semibold wrap-anywhere">
+        {title}
+      </h1>
+    );
   return (
     <div className="group/row -mx-2 -mt-1 flex items-start gap-2">
       {typedTitle === undefined ? (
         <h1 className="min-w-0 flex-1 text-2xl font-semibold wrap-anywhere">
           <button
             ref={opener}
+            dir="auto"
             type="button"
             title={t('stepGuide.tooltips.editTitle')}
-            className="block min-h-11 w-full rounded-md px-2 py-1 text-left hover:bg-ink/5"
+            className="block min-h-11 w-full rounded-md px-2 py-1 text-start hover:bg-ink/5"
             onClick={() => setTypedTitle(title)}
           >
             {title}

@@ -23,7 +23,11 @@ export const GuideCard = memo(function GuideCard(props: EntryProps) {
           <Badges guide={guide} />
           <Title guide={guide} />
         </h2>
-        {preview && <p className="mt-1 text-sm wrap-anywhere text-muted">{preview}</p>}
+        {preview && (
+          <p dir="auto" className="mt-1 text-sm wrap-anywhere text-muted">
+            {preview}
+          </p>
+        )}
         {showThumbnails && (
           <div className="mt-auto pt-3">
             <Thumbnail source={guide.thumbnail} fit="contain" className="h-36" />

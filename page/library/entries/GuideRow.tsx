@@ -31,7 +31,11 @@ export const GuideRow = memo(function GuideRow(props: EntryProps) {
           <Badges guide={guide} />
         </h2>
         <Tags guide={guide} className="mt-1" chipsClassName="flex flex-wrap items-center gap-2" />
-        {preview && <p className="mt-2 text-sm wrap-anywhere">{preview}</p>}
+        {preview && (
+          <p dir="auto" className="mt-2 text-sm wrap-anywhere">
+            {preview}
+          </p>
+        )}
         {showDetails && (
           <p className="mt-2 flex flex-wrap items-center gap-x-2 text-xs text-muted">
             <Dates guide={guide} />

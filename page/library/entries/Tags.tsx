@@ -42,7 +42,9 @@ export function Tags({ guide, className, chipsClassName }: TagsProps) {
         >
           {guide.tags.map((tag, index) => (
             <span key={index} className="tag">
-              <span className="truncate">{tag}</span>
+              <span dir="auto" className="truncate">
+                {tag}
+              </span>
             </span>
           ))}
           {!guide.tags.length && <i className="text-xs text-muted">{t('library.tags.edit')}</i>}

@@ -55,6 +55,7 @@ export function Title({ guide }: GuideProps) {
     <button
       type="button"
       id={guide.id}
+      dir="auto"
       title={guide.title}
       className="min-w-0 truncate rounded-sm text-left font-semibold"
     >

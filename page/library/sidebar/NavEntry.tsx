@@ -63,7 +63,7 @@ export function NavEntry({
         onClick={() => choose(() => showFilter(filter))}
       >
         {icon({ isActive, isReceiving: isOver || isPulsing })}
-        <span className="truncate" title={label}>
+        <span dir="auto" className="truncate" title={label}>
           {label}
         </span>
         <span className={`count min-w-4 flex-none text-right ${hiddenByAction}`}>{count}</span>

@@ -73,6 +73,7 @@ type Native<Tag extends 'input' | 'textarea' | 'select'> = Omit<
 export function TextInput({ className = '', onChange, ...rest }: Native<'input'>) {
   return (
     <input
+      dir="auto"
       {...useField()}
       {...rest}
       className={`input ${className}`}
@@ -98,6 +99,7 @@ export function SearchInput({
 export function TextArea({ className = '', onChange, ...rest }: Native<'textarea'>) {
   return (
     <textarea
+      dir="auto"
       {...useField()}
       {...rest}
       className={`input ${className}`}
