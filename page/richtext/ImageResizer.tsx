@@ -16,19 +16,26 @@ interface ImageResizerProps {
   readonly image: HTMLImageElement;
   /** The positioned element that the resizer is rendered in. */
   readonly frame: HTMLElement;
-  onResizeEnd(): void;
+  /** @param before a copy of the image at its old size */
+  onResizeEnd(before: Element): void;
 }
 
 /** An outline around an image, with corner handles that change its width. */
 export function ImageResizer({ image, frame, onResizeEnd }: ImageResizerProps) {
   const box = useImageBox(image, frame);
-  const start = useRef<{ readonly x: number; readonly width: number }>(undefined);
+  const start = useRef<{ readonly x: number; readonly width: number; readonly copy: Element }>(
+    undefined,
+  );
 
   function startResize(event: PointerEvent) {
     event.preventDefault();
     event.stopPropagation();
     event.currentTarget.setPointerCapture(event.pointerId);
-    start.current = { x: event.clientX, width: image.offsetWidth || image.naturalWidth };
+    start.current = {
+      x: event.clientX,
+      width: image.offsetWidth || image.naturalWidth,
+      copy: image.cloneNode() as Element,
+    };
   }
   function resize(event: PointerEvent, direction: number) {
     if (!start.current) return;
@@ -36,8 +43,8 @@ export function ImageResizer({ image, frame, onResizeEnd }: ImageResizerProps) {
     if (width > MIN_WIDTH && width !== image.offsetWidth) setWidth(image, width);
   }
   function endResize() {
+    if (start.current) onResizeEnd(start.current.copy);
     start.current = undefined;
-    onResizeEnd();
   }
   if (!box?.width) return null;
   return (

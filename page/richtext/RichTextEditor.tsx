@@ -7,6 +7,7 @@ import {
   type KeyboardEvent,
   type MouseEvent,
 } from 'react';
+import { copyAsStored } from '#page/ui/text/range-html';
 import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
@@ -14,10 +15,11 @@ import { useSpellcheck } from './context-menu/spelling';
 import { ImageResizer } from './ImageResizer';
 import { LinkDialog } from './links/LinkDialog';
 import { useLinkEditing } from './links/use-link-editing';
-import { copySelection, insertTransfer } from './paste/clipboard';
+import { insertTransfer } from './paste/clipboard';
 import { DropIndicator } from './paste/DropIndicator';
 import { useDragAndDrop } from './paste/use-drag-and-drop';
 import { Toast } from './Toast';
+import { leaveCodeBlock } from './toolbar/code-block';
 import { Toolbar } from './toolbar/Toolbar';
 import { useEditingArea } from './use-editing-area';
 import { useWritingBars, WritingBars } from './WritingBars';
@@ -88,6 +90,13 @@ export function RichTextEditor({
     event.preventDefault();
     area.run('delete');
   }
+  function handleEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (area && leaveCodeBlock(area)) event.preventDefault();
+  }
+  function handleResizeEnd(before: Element) {
+    if (selectedImage) setSelectedImage(area?.commitSize(selectedImage, before));
+  }
   function handleInput() {
     if (!selectedImage?.isConnected) setSelectedImage(undefined);
     area?.report();
@@ -100,8 +109,7 @@ export function RichTextEditor({
   function handleCopyOrCut(event: ClipboardEvent) {
     const range = area?.selection();
     if (!area || !range || range.collapsed) return;
-    event.preventDefault();
-    copySelection(area, event.clipboardData, range);
+    copyAsStored(event);
     if (event.type === 'cut') area.run('delete');
   }
   function handlePaste(event: ClipboardEvent) {
@@ -136,6 +144,7 @@ export function RichTextEditor({
         ref={editable}
         contentEditable
         role="textbox"
+        dir="auto"
         tabIndex={0}
         aria-multiline
         aria-label={t('richTextEditor.label')}
@@ -145,7 +154,10 @@ export function RichTextEditor({
         style={AREA_STYLE}
         onInput={handleInput}
         onBlur={() => area?.rememberSelection()}
-        onKeyDown={handleImageKey}
+        onKeyDown={(event) => {
+          handleImageKey(event);
+          handleEnter(event);
+        }}
         onClick={handleClick}
         onCopy={handleCopyOrCut}
         onCut={handleCopyOrCut}
@@ -155,7 +167,7 @@ export function RichTextEditor({
       {area && <SelectionMenu area={area} isHidden={menu !== undefined} />}
       {area && <WritingBars area={area} bars={bars} />}
       {selectedImage && frame && (
-        <ImageResizer image={selectedImage} frame={frame} onResizeEnd={() => area?.report()} />
+        <ImageResizer image={selectedImage} frame={frame} onResizeEnd={handleResizeEnd} />
       )}
       {drag.hint && <DropIndicator hint={drag.hint} />}
       {toastId !== undefined && (

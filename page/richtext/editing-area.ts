@@ -1,10 +1,28 @@
 import type { Point } from '#model/geometry';
+import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
-import { cleanPastedHtml } from './paste/clean-html';
+import { asCode, cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
 
 /** They are invisible. Older guides have them around lists, which used to be stored inside a paragraph. */
 const EMPTY_PARAGRAPHS = 'p:empty:not(:only-child)';
+
+/**
+ * Takes the theme's styles off the blocks. Where text moves from one kind of block into another, the browser would
+ * write them into it, such as the colours of the dark theme.
+ */
+const UNSTYLED = 'data-unstyled';
+/** They have to know how the text looks. */
+const STYLE_COMMANDS = new Set([
+  'bold',
+  'italic',
+  'underline',
+  'strikeThrough',
+  'foreColor',
+  'hiliteColor',
+  'removeFormat',
+  'copy',
+]);
 
 /**
  * The editable element with its selection. Content is changed through the browser's editing
@@ -16,12 +34,15 @@ export class EditingArea {
   readonly #onChange: (html: string) => void;
   #isOpen = true;
   #remembered: Range | undefined;
+  readonly #listeners = new AbortController();
   /** The HTML last loaded or reported, unsanitized: parsing it again may change it. */
   #knownHtml: string | undefined;
 
   constructor(element: HTMLElement, onChange: (html: string) => void) {
     this.element = element;
     this.#onChange = onChange;
+    const { signal } = this.#listeners;
+    element.addEventListener('beforeinput', (event) => this.#prepareEdit(event), { signal });
   }
 
   get isOpen(): boolean {
@@ -30,6 +51,7 @@ export class EditingArea {
 
   close(): void {
     this.#isOpen = false;
+    this.#listeners.abort();
   }
 
   /** Replaces the content, unless `html` is the echo of the last change. */
@@ -37,8 +59,10 @@ export class EditingArea {
     if (html === this.#knownHtml) return;
     this.#knownHtml = html;
     this.#remembered = undefined;
-    this.element.innerHTML = sanitizeHtml(html);
+    // Without a paragraph, the browser would leave the first line outside of any.
+    this.element.innerHTML = sanitizeHtml(html || '<p><br></p>');
     for (const paragraph of this.element.querySelectorAll(EMPTY_PARAGRAPHS)) paragraph.remove();
+    flattenCode(this.element);
   }
 
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */
@@ -103,8 +127,19 @@ export class EditingArea {
   run(command: string, value?: string): void {
     if (!this.#isOpen) return;
     this.focus();
+    this.element.toggleAttribute(UNSTYLED, !STYLE_COMMANDS.has(command));
     document.execCommand(command, false, value);
+    this.element.removeAttribute(UNSTYLED);
     this.rememberSelection();
+  }
+
+  /** An edit ends before the next frame, so the missing styles are never seen. */
+  #prepareEdit({ inputType }: InputEvent): void {
+    if (!/^(insert|delete)/.test(inputType)) return;
+    this.element.toggleAttribute(UNSTYLED, true);
+    const end = () => this.element.removeAttribute(UNSTYLED);
+    this.element.addEventListener('input', end, { once: true });
+    requestAnimationFrame(end);
   }
 
   insertText(text: string): void {
@@ -112,7 +147,19 @@ export class EditingArea {
   }
 
   insertHtml(html: SafeHtml): void {
-    if (html) this.run('insertHTML', html);
+    if (!html) return;
+    this.focus();
+    this.run('insertHTML', this.closest('pre') ? asCode(html) : html);
+  }
+
+  /** Returns the nearest element around a node that matches, within the area. Default: the selection's start. */
+  closest(selector: string, node: Node | null = this.#start()): Element | undefined {
+    const match = (node instanceof Element ? node : node?.parentElement)?.closest(selector);
+    return match && this.element.contains(match) ? match : undefined;
+  }
+
+  #start(): Node | null {
+    return this.selection()?.startContainer ?? null;
   }
 
   /**
@@ -133,6 +180,25 @@ export class EditingArea {
     if (selection && hasMovedOn) this.select(selection);
     if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
     if (keepsRemembered) this.#remembered = remembered;
+  }
+
+  /**
+   * Makes the new size of an image, which was set on the element itself, a step of the undo history.
+   * @param before a copy of the image at its old size
+   * @returns the image that takes its place
+   */
+  commitSize(image: HTMLImageElement, before: Element): HTMLImageElement | undefined {
+    const html = image.outerHTML;
+    for (const name of ['style', 'width', 'height']) {
+      const value = before.getAttribute(name);
+      if (value === null) image.removeAttribute(name);
+      else image.setAttribute(name, value);
+    }
+    const images = this.element.getElementsByTagName('img');
+    const index = Array.from(images).indexOf(image);
+    if (html !== image.outerHTML && this.selectNode(image)) this.insertHtml(sanitizeHtml(html));
+    else this.report();
+    return images[index];
   }
 
   /** Inserts pasted or dropped HTML. */

@@ -1,3 +1,5 @@
+import { flattenCode } from '#page/ui/text/code-lines';
+
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
 const PLACEHOLDER = crypto.randomUUID();
 const BLOCKS = 'ul, ol, p, h1, h2, h3, pre, blockquote';
@@ -6,13 +8,21 @@ const BLOCKS = 'ul, ol, p, h1, h2, h3, pre, blockquote';
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML` with no blocks inside paragraphs, fast enough for every key press. The browser takes
- * 10 ms for each megabyte of an embedded image, so these are left out and spliced in afterwards.
+ * Returns `element.innerHTML` with no blocks inside paragraphs and code, fast enough for every key press. The browser
+ * takes 10 ms for each megabyte of an embedded image, so these are left out and spliced in afterwards.
  */
 export function serializeContent(element: Element): string {
   const copy = inertDocument.importNode(element, true);
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`))
     splitAroundBlocks(paragraph);
+  flattenCode(copy);
+  for (const moved of copy.querySelectorAll<HTMLElement>('[style*=": inherit"]')) {
+    // What is left of the theme's styles when a line moves into another block.
+    for (const name of Array.from(moved.style)) {
+      if (moved.style.getPropertyValue(name) === 'inherit') moved.style.removeProperty(name);
+    }
+    if (!moved.style.length) moved.removeAttribute('style');
+  }
   const sources: string[] = [];
   for (const image of copy.querySelectorAll('img')) {
     const source = image.getAttribute('src');

@@ -1,3 +1,5 @@
+import { isInline } from '#page/ui/text/range-html';
+
 /** The text of an element as one string, with conversions between its offsets and DOM positions. */
 export class TextMap {
   /** Newlines stand for block edges, line breaks and images. */
@@ -36,8 +38,4 @@ export class TextMap {
     range.setEnd(last.node, Math.min(end - last.start, last.node.length));
     return range;
   }
-}
-
-export function isInline(element: Element): boolean {
-  return getComputedStyle(element).display === 'inline';
 }

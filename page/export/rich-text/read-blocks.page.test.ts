@@ -34,6 +34,9 @@ test.each([
   ['<table><tr><td>\n<p>a</p>\n</td>\n<td><img src="b"></td></tr></table>', ['a [image]']],
   ['<ul><li><table><tr><td>a<td>b<tr><td>c</table></li></ul>', ['- a b', '+ c']],
   ['<pre>a<br><b>b</b>\n</pre>', ['pre a\nb']],
+  ['<pre><div>a</div><br><div> <b>b</b><br></div><p>c</p>d</pre>', ['pre a\n\n b\nc\nd']],
+  ['<pre><ul><li>a</li></ul><ul><li>b</li></ul><img src="c"></pre>', ['pre a\nb', '[image]']],
+  ['<ol start="3"><li>a</li></ol>', ['3. a']],
   ['<p><img src="data:image/png;base64,AA"><img></p><script>run()</script>', ['[image]']],
 ])('%s', (html, expected) => {
   expect(readBlocks(html).map(outline)).toEqual(expected);
@@ -41,7 +44,7 @@ test.each([
 
 test('styles are inherited, and a link that runs script is no link', () => {
   const html =
-    '<font color="#ff0000"><b><del>a</del></b><a href="https://example.org">b</a></font>' +
+    '<font color="#ff0000"><span style="font-weight: bolder; text-decoration: line-through">a</span><a href="https://example.org">b</a></font>' +
     '<span style="color:#0f0"><strike>c</strike></span><a href="javascript:run()">d</a>';
   expect(readBlocks(html)).toEqual([
     {

@@ -1,4 +1,6 @@
 /** Reads description HTML on the page, since workers have no parser. */
+import { blocksToLines } from '#page/ui/text/code-lines';
+import { marksOf } from '#page/ui/text/marks';
 import type { Block, ListItem, Paragraph, Run, RunStyle } from './blocks';
 import { isPlainTable, readTable } from './read-table';
 import { sanitizeDescription } from './sanitize-description';
@@ -12,19 +14,6 @@ interface Context {
 const LINE_ELEMENTS =
   'address, article, aside, blockquote, caption, center, dd, details, div, dl, dt, figcaption, figure, footer, h1, h2, h3, h4, h5, h6, header, li, main, nav, ol, p, section, summary, table, tr, ul';
 const HEADING_LEVELS: Partial<Record<string, 1 | 2 | 3>> = { h1: 1, h2: 2, h3: 3 };
-const STYLES: Partial<Record<string, RunStyle>> = {
-  b: { isBold: true },
-  strong: { isBold: true },
-  i: { isItalic: true },
-  em: { isItalic: true },
-  u: { isUnderline: true },
-  s: { isStrike: true },
-  strike: { isStrike: true },
-  del: { isStrike: true },
-  code: { isCode: true },
-  th: { isBold: true },
-};
-
 /**
  * Sanitizes a description and flattens it. Every block and list item begins a paragraph, at any depth. So does every
  * row of a table that holds pictures or lies in a list or quotation; its cells are parted by a blank. Paragraphs of
@@ -124,10 +113,19 @@ function isBlankBetweenCells(node: Node, parent: Element): boolean {
   return parent.localName === 'tr' || [...parent.children].some(isOnlyBlockOfCell);
 }
 
+/** The pictures in code follow it. */
 function preformatted(element: HTMLElement): Block[] {
+  blocksToLines(element);
   for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n');
   const text = element.textContent.replace(/\n$/, '');
-  return text.trim() ? [{ kind: 'preformatted', text }] : [];
+  const runs = Array.from(element.querySelectorAll('img[src]'), (image): Run => ({
+    kind: 'image',
+    src: image.getAttribute('src') ?? '',
+  }));
+  return [
+    ...(text.trim() ? [{ kind: 'preformatted', text } as const] : []),
+    ...(runs.length ? [{ kind: 'paragraph', runs } as const] : []),
+  ];
 }
 
 function contextInside(element: HTMLElement, outer: Context): Context {
@@ -137,13 +135,17 @@ function contextInside(element: HTMLElement, outer: Context): Context {
   };
 }
 
-function styleOf(element: HTMLElement): RunStyle | undefined {
+function styleOf(element: HTMLElement): RunStyle {
   const tag = element.localName;
   const link = tag === 'a' && element.getAttribute('href');
-  if (link) return { link: link.trim() };
   const color =
     (tag === 'font' && element.getAttribute('color')) || (tag === 'span' && element.style.color);
-  return color ? { color } : STYLES[tag];
+  return {
+    ...marksOf(element),
+    ...(link && { link: link.trim() }),
+    ...(color && { color }),
+    ...(tag === 'code' && { isCode: true }),
+  };
 }
 
 function paragraphOf(element: HTMLElement, outerItem: ListItem | undefined): Context['paragraph'] {
@@ -165,6 +167,6 @@ function listItemOf(item: HTMLElement): ListItem {
   return {
     type: list?.localName === 'ol' ? 'ol' : 'ul',
     level,
-    counter: siblings.indexOf(item) + 1,
+    counter: siblings.indexOf(item) + (list instanceof HTMLOListElement ? list.start : 1),
   };
 }

@@ -33,6 +33,8 @@ export function InlinePrompt({ area, onClose }: InlinePromptProps) {
       area.insertHtml(html);
     } catch (error) {
       if (signal.aborted) return;
+      // Before the alert, which gives the focus back to whatever had it.
+      area.restoreSelection();
       alertAiFailure('Error asking AI:', error);
     }
     onClose();

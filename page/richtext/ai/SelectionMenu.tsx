@@ -3,6 +3,8 @@ import type { ModifyAction } from '#model/ai/protocol';
 import type { Point } from '#model/geometry';
 import { askAIToModifyText, requireText } from '#page/outside/ai';
 import { Button } from '#page/ui/controls/Button';
+import { wrapAsIn } from '#page/ui/text/range-html';
+import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
 import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
 import { useUnmountSignal } from '../use-unmount-signal';
@@ -10,6 +12,7 @@ import { alertAiFailure } from './failure';
 
 const ACTIONS = ['improve', 'expand', 'summarize'] as const;
 const GAP_PX = 8;
+const PARAGRAPHS = ':is(p, li, h1, h2, h3, pre, td):not(:has(p, li))';
 
 interface SelectionMenuProps {
   readonly area: EditingArea;
@@ -31,7 +34,7 @@ export function SelectionMenu({ area, isHidden }: SelectionMenuProps) {
     setBusy(true);
     try {
       const answer = await askAIToModifyText(selectedHtml(range), action, signal);
-      area.replaceRange(range, requireText(answer));
+      area.replaceRange(range, formattedLike(area, range, requireText(answer)));
     } catch (error) {
       if (!signal.aborted) alertAiFailure('AI selection action failed:', error);
     }
@@ -101,6 +104,18 @@ function selectedHtml(range: Range): string {
   const container = document.createElement('div');
   container.append(range.cloneContents());
   return container.innerHTML;
+}
+
+/** Text from inside bold or coloured text was sent without that. It has to stay so. */
+function formattedLike(area: EditingArea, range: Range, answer: SafeHtml): SafeHtml {
+  const { body } = new DOMParser().parseFromString(answer, 'text/html');
+  const paragraphs = [...body.querySelectorAll(PARAGRAPHS)];
+  for (const parent of paragraphs.length ? paragraphs : [body]) {
+    const content = new DocumentFragment();
+    content.append(...parent.childNodes);
+    parent.append(wrapAsIn(area.element, range, content));
+  }
+  return sanitizeHtml(body.innerHTML);
 }
 
 /** Not a layer of the kit, which would take the focus from the text. */

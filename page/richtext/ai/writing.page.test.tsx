@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
 import { showAlert } from '#page/ui/overlays/modals';
 import { SCRIPT_MARKUP } from '#standin/ai/answers';
-import { openEditor } from '../testing/open-editor';
+import { imageHtml, openEditor } from '../testing/open-editor';
 
 vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 vi.mock('#page/ui/overlays/modals', { spy: true });
@@ -33,6 +33,17 @@ test('a rewrite replaces its own range, sanitized, leaves a caret that moved on,
   expect(getSelection()?.anchorNode?.textContent).toContain('One!');
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(element).toHaveTextContent('One! two three four');
+});
+
+test('a rewrite stays bold, and keeps the pictures that it forgot', async () => {
+  const nextRequest = holdAiRequests();
+  const { select, press, reported } = await openEditor(`<p>One <b>two ${imageHtml}three</b></p>`);
+  select('wo \n\nthr');
+  await press('Improve');
+  const request = await nextRequest('askAIToModifyText');
+  expect(request.payload).toMatchObject({ text: 'wo <img alt="[1]">thr' });
+  request.resolve('<p>en</p>');
+  await expect.poll(reported).toBe(`<p>One <b>t</b><b>en${imageHtml}</b><b>ee</b></p>`);
 });
 
 test('an empty rewrite is a failure, and the text stays', async () => {
@@ -73,6 +84,16 @@ test('the menu follows the selection when the page scrolls', async () => {
   expect(scrollY).toBeGreaterThan(0);
   await expect.poll(top).toBeCloseTo(before, 0);
   scrollTo(0, 0);
+});
+
+test('after a prompt that failed, the text has the focus again', async () => {
+  const nextRequest = holdAiRequests();
+  const { element, press } = await openEditor('<p>One</p>');
+  await press('Generate with AI');
+  await userEvent.keyboard('first{Enter}');
+  (await nextRequest('askAIForRichText')).reject(new Error('Out of order'));
+  await expect.element(field).not.toBeInTheDocument();
+  await expect.element(element).toHaveFocus();
 });
 
 test('the prompt inserts at the caret; Escape closes only the bar and drops its answer', async () => {

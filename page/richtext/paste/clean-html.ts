@@ -1,4 +1,8 @@
+import { blocksToLines } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
+import { toHexColor } from '../to-hex-color';
+import { rewriteMarks } from './marks';
+import { restoreWordLists } from './word-lists';
 
 const BLOCKS =
   'body, p, div, h1, h2, h3, h4, h5, h6, blockquote, pre, ul, ol, li, table, colgroup, col, thead, tbody, tr, th, td, br, hr';
@@ -6,15 +10,37 @@ const BLOCKS =
 const PREFORMATTED =
   'pre, [style*="white-space: pre"], [style*="white-space:pre"], [style*=": preserve"], [style*="break-spaces"]';
 
-/** Sanitizes the body of a pasted document and clears its backgrounds, which suit only its source. */
+/** Sanitizes the body of a pasted document and clears its backgrounds and borders, which suit only its source. */
 export function cleanPastedHtml(html: string): SafeHtml {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
+  restoreWordLists(body);
+  removeSourceLineBreaks(body);
+  rewriteMarks(body);
   for (const element of body.querySelectorAll<HTMLElement>('[style], [bgcolor]')) {
     element.removeAttribute('bgcolor');
-    element.style.removeProperty('background');
+    for (const name of Array.from(element.style)) {
+      if (/^(background|border)/.test(name)) element.style.removeProperty(name);
+    }
     if (element.style.length === 0) element.removeAttribute('style');
   }
-  removeSourceLineBreaks(body);
+  return sanitizeHtml(body.innerHTML);
+}
+
+/**
+ * HTML for insertion into a code block. A block, a line break element or further code would end that, and the browser
+ * drops the colours of spans there.
+ */
+export function asCode(html: SafeHtml): SafeHtml {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  blocksToLines(body);
+  for (const lineBreak of body.querySelectorAll('br')) lineBreak.replaceWith('\n');
+  for (const element of body.querySelectorAll<HTMLElement>('code, span')) {
+    const font = document.createElement('font');
+    const color = toHexColor(element.style.color);
+    if (color) font.color = color;
+    font.append(...element.childNodes);
+    element.replaceWith(...(color ? [font] : font.childNodes));
+  }
   return sanitizeHtml(body.innerHTML);
 }
 

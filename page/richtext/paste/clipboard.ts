@@ -1,16 +1,6 @@
 import { showAlert } from '#page/ui/overlays/modals';
 import { currentTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
-import { htmlOfRange } from './move-content';
-
-/**
- * Puts the selection on the clipboard as it is stored. The browser would inline the theme's
- * colours, and pasting would then write them into the guide.
- */
-export function copySelection(area: EditingArea, data: DataTransfer, range: Range): void {
-  data.setData('text/html', htmlOfRange(area, range));
-  data.setData('text/plain', String(getSelection()));
-}
 
 /** Cuts for the context menu. The "cut" command would block the deletion in the cut handler. */
 export function cutSelection(area: EditingArea): void {

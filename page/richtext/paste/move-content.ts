@@ -1,30 +1,12 @@
+import { htmlOfRange } from '#page/ui/text/range-html';
 import { sanitizeHtml } from '#page/ui/text/sanitize';
 import type { EditingArea } from '../editing-area';
-import { isInline, TextMap } from '../text-map';
-
-/** Elements whose children mean nothing without them. */
-const CONTAINERS = 'ul, ol, table, thead, tbody, tfoot, tr';
-
-/** Returns the HTML of a range, inside the formatting, list or table that surrounds all of it. */
-export function htmlOfRange(area: EditingArea, range: Range): string {
-  let content: Node = range.cloneContents();
-  const common = range.commonAncestorContainer;
-  let parent = common instanceof Element ? common : common.parentElement;
-  while (parent && parent !== area.element && (isInline(parent) || parent.matches(CONTAINERS))) {
-    const wrapper = parent.cloneNode();
-    wrapper.appendChild(content);
-    content = wrapper;
-    parent = parent.parentElement;
-  }
-  const container = document.createElement('div');
-  container.append(content);
-  return container.innerHTML;
-}
+import { TextMap } from '../text-map';
 
 /** Moves a passage or an image to the caret `target`, in two undoable steps. */
 export function moveContent(area: EditingArea, source: Range, target: Range): void {
   if (source.collapsed || source.isPointInRange(target.startContainer, target.startOffset)) return;
-  const html = sanitizeHtml(htmlOfRange(area, source));
+  const html = sanitizeHtml(htmlOfRange(area.element, source));
   const findTarget = trackAcrossDeletion(area, target);
   if (!area.select(source)) return;
   area.run('delete');

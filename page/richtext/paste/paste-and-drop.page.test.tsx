@@ -37,6 +37,65 @@ test("the line breaks in a word processor's HTML source leave no blanks, except 
   );
 });
 
+test.each([
+  [
+    'a web page',
+    '<strong style="font-weight: bolder;">a</strong> <span style="font-weight: 700; font-style: italic">b</span>',
+    '<b>a</b> <b><i>b</i></b>',
+  ],
+  [
+    'a web document',
+    '<b style="font-weight: normal;"><span style="font-weight: 400; text-decoration: underline line-through">a</span><a href="https://example.org/"><span style="text-decoration: underline">b</span></a></b>',
+    '<u><strike>a</strike></u><a href="https://example.org/">b</a>',
+  ],
+  [
+    'a styled block',
+    '<div style="font-weight: bold; border: 1px solid red"><p>a <em>b</em></p><h2>c</h2></div>',
+    '<p><b>a <i>b</i></b></p><h2>c</h2>',
+  ],
+])('marked text from %s is stored as the toolbar makes it', async (_source, html, stored) => {
+  const editor = await openEditor('');
+  editor.element.focus();
+  paste(editor.element, transferOf({ 'text/html': html }));
+  expect(editor.reported()?.replaceAll(/<\/?(div|span)>/g, '')).toMatch(stored);
+});
+
+test('lists from Word are real ones, also when a picture parts them', async () => {
+  const editor = await openEditor('');
+  editor.element.focus();
+  const item = (text: string, marker: string, level = 1) => `
+    <p class=MsoListParagraph style='margin-left:36.0pt;text-indent:-18.0pt;mso-list:l0 level${level} lfo1'><!--[if !supportLists]--><span
+    style='font-family:Symbol'><span style='mso-list:Ignore'>${marker}<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp;
+    </span></span></span><!--[endif]-->${text}<o:p></o:p></p>`;
+  const html =
+    item('<b>a</b>', '1.') +
+    item('b', 'o', 2) +
+    item('c', '2.') +
+    '<p class=MsoNormal>d</p>' +
+    item('e', '3.') +
+    item('f', '·');
+  paste(
+    editor.element,
+    transferOf({ 'text/html': `<html><body lang=EN-US>${html}</body></html>` }),
+  );
+  expect(editor.reported()).toBe(
+    '<ol><li><b>a</b><ul><li>b</li></ul></li><li>c</li></ol><p>d</p><ol start="3"><li>e</li></ol><ul><li>f</li></ul>',
+  );
+});
+
+test('lines that move into a quotation or out of it take no colours of the theme along', async () => {
+  const editor = await openEditor(
+    '<blockquote>a</blockquote><p>b</p><blockquote>c</blockquote><p>d</p>',
+  );
+  editor.caretAfter('a');
+  await userEvent.keyboard('{Delete}');
+  paste(editor.element, transferOf({ 'text/html': '<p>1</p><p>2</p>' }));
+  editor.caretAfter('b');
+  await userEvent.keyboard('{Delete}');
+  expect(editor.reported()).not.toContain('style');
+  expect(editor.element).toHaveTextContent('a12bcd');
+});
+
 test('text that is cut and pasted takes no styles of the theme along', async () => {
   const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
   const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
@@ -149,4 +208,7 @@ test.each([
   });
   const size = width ? ` width="${width}" style="width: ${width}px;">` : '>';
   await expect.poll(editor.reported).toBe(`<p>${imageHtml.replace('>', size)}</p>`);
+  if (!width) return;
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(editor.reported()).toBe(`<p>${imageHtml}</p>`);
 });

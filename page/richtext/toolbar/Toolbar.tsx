@@ -1,6 +1,7 @@
 import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
 import type { WritingBar } from '../WritingBars';
+import { endCodeBlock, makeCodeBlock, setBlocks } from './code-block';
 import { useActiveFormats, type BlockType } from './formats';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
 
@@ -32,21 +33,32 @@ interface ToolbarProps {
 export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
   const { t } = useTranslation();
   const formats = useActiveFormats(area);
-  const setBlock = (type: BlockType) => area.run('formatBlock', type);
-  const renderToggle = ({ command, icon, label }: Toggle) => (
+  const isInCode = formats.blockType === 'pre';
+  function setBlock(type: BlockType) {
+    if (type === 'pre') makeCodeBlock(area);
+    else if (type === 'p' && isInCode) endCodeBlock(area);
+    else setBlocks(area, type);
+  }
+  function toggleList(command: Toggle['command']) {
+    // A code block holds only text.
+    if (isInCode) endCodeBlock(area, { selects: true });
+    area.run(command);
+    if (isInCode) getSelection()?.collapseToEnd();
+  }
+  const renderToggle = ({ command, icon, label }: Toggle, onPress = () => area.run(command)) => (
     <ToolbarButton
       key={command}
       icon={icon}
       title={t(`richTextEditor.toolbar.${label}`)}
       active={formats[command]}
-      onPress={() => area.run(command)}
+      onPress={onPress}
     />
   );
   return (
     <div className="toolbar flex-wrap rounded-t-md rounded-b-none border-0 border-b bg-surface p-1 shadow-none backdrop-filter-none">
       <BlockStyleMenu current={formats.blockType} onSelect={setBlock} />
       <hr />
-      {TEXT_STYLES.map(renderToggle)}
+      {TEXT_STYLES.map((toggle) => renderToggle(toggle))}
       <hr />
       <ColorPickerButton
         area={area}
@@ -76,7 +88,7 @@ export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
           onPress={() => setBlock(formats.blockType === type ? 'p' : type)}
         />
       ))}
-      {LISTS.map(renderToggle)}
+      {LISTS.map((toggle) => renderToggle(toggle, () => toggleList(toggle.command)))}
       <hr />
       <ToolbarButton
         icon="format_clear"

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { shallow } from 'zustand/shallow';
-import { toHex } from '#model/to-hex';
 import type { EditingArea } from '../editing-area';
+import { toHexColor } from '../to-hex-color';
 
 const BLOCK_TYPES = ['p', 'h1', 'h2', 'h3', 'pre', 'blockquote'] as const;
 export type BlockType = (typeof BLOCK_TYPES)[number];
@@ -20,9 +20,7 @@ export type ActiveFormats = Readonly<typeof NO_FORMATS>;
 
 /** Returns the nearest element around the selection's anchor that matches, within the area. */
 export function closestAtSelection(area: EditingArea, selector: string): Element | undefined {
-  const anchor = getSelection()?.anchorNode;
-  const match = (anchor instanceof Element ? anchor : anchor?.parentElement)?.closest(selector);
-  return match && area.element.contains(match) ? match : undefined;
+  return area.closest(selector, getSelection()?.anchorNode ?? null);
 }
 
 function readFormats(area: EditingArea): ActiveFormats {
@@ -62,7 +60,5 @@ export type ColorCommand = 'foreColor' | 'hiliteColor';
 
 /** Returns the selection's text or highlight colour as `#rrggbb`, if it has a plain one. */
 export function colorAtSelection(command: ColorCommand): string | undefined {
-  const color = document.queryCommandValue(command === 'foreColor' ? command : 'backColor');
-  const channels = /^rgb\((\d+), (\d+), (\d+)\)$/.exec(color)?.slice(1);
-  return channels && `#${toHex(channels.map(Number))}`;
+  return toHexColor(document.queryCommandValue(command === 'foreColor' ? command : 'backColor'));
 }

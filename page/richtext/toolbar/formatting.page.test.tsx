@@ -36,7 +36,7 @@ test('a list that was stored inside a paragraph opens without the empty ones aro
 test('Enter makes paragraphs, and another value replaces the content, sanitized', async () => {
   const editor = await openEditor('');
   await userEvent.type(editor.element, 'a{Enter}b');
-  expect(editor.reported()).toBe('a<p>b</p>');
+  expect(editor.reported()).toBe('<p>a</p><p>b</p>');
   await editor.press('Replace');
   expect(editor.element.innerHTML).toBe('<p>New</p><img>');
 });

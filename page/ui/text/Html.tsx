@@ -1,4 +1,5 @@
 import { useMemo, type ComponentProps } from 'react';
+import { copyAsStored } from './range-html';
 import { sanitizeHtml, type SafeHtml } from './sanitize';
 
 interface HtmlProps extends Omit<ComponentProps<'div'>, 'children'> {
@@ -15,5 +16,12 @@ export function Html({ html, ...rest }: HtmlProps) {
 export function RichText({ text, className = '' }: { readonly text: string; className?: string }) {
   const html = useMemo(() => sanitizeHtml(text), [text]);
   const bounds = 'contain-paint [overflow-clip-margin:4px]';
-  return <Html html={html} className={`rte-content wrap-anywhere ${bounds} ${className}`} />;
+  return (
+    <Html
+      html={html}
+      dir="auto"
+      className={`rte-content wrap-anywhere ${bounds} ${className}`}
+      onCopy={copyAsStored}
+    />
+  );
 }
