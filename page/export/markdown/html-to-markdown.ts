@@ -16,6 +16,7 @@ const LINE_BREAK = '  \n';
 /** From the outermost to the innermost. */
 const MARKS = ['link', 'isBold', 'isItalic', 'isStrike'] as const;
 const DELIMITERS = { isBold: '**', isItalic: '*', isStrike: '~~' };
+const TAGS = { isBold: 'strong', isItalic: 'em', isStrike: 'del' };
 
 /** Markdown has no underline and no colours, and pictures in descriptions are left out. */
 export function htmlToMarkdown(html: string | undefined): string {
@@ -104,14 +105,30 @@ function inline(
       })
       .join('');
   }
-  return groupBy(runs, mark)
-    .map(({ value, members }) => {
-      const content = inline(members, innerMarks, isLabel || (mark === 'link' && Boolean(value)));
+  const groups = groupBy(runs, mark).map(({ value, members }) => ({
+    value,
+    content: inline(members, innerMarks, isLabel || (mark === 'link' && Boolean(value))),
+  }));
+  return groups
+    .map(({ value, content }, index) => {
       if (!value) return content;
       if (mark === 'link') return wrap(content, '[', `](${escapeAddress(String(value))})`);
-      return wrap(content, DELIMITERS[mark], DELIMITERS[mark]);
+      const isReadable =
+        canDelimit(mark, groups[index - 1]?.content.at(-1), content.at(0)) &&
+        canDelimit(mark, groups[index + 1]?.content.at(0), content.at(-1));
+      if (isReadable) return wrap(content, DELIMITERS[mark], DELIMITERS[mark]);
+      return wrap(content, `<${TAGS[mark]}>`, `</${TAGS[mark]}>`);
     })
     .join('');
+}
+
+/**
+ * Whether a converter recognises a delimiter between two characters. In "**「保存」**を" it sees asterisks, and many do so
+ * around a part of a word in italics.
+ */
+function canDelimit(mark: keyof typeof DELIMITERS, outside = ' ', inside = ' '): boolean {
+  const isLetter = (character: string) => /[\p{L}\p{N}]/u.test(character);
+  return !isLetter(outside) || (isLetter(inside) && mark !== 'isItalic') || inside === ' ';
 }
 
 function groupBy(runs: readonly Run[], key: keyof TextRun) {

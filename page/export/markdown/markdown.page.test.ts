@@ -29,6 +29,18 @@ test.each([
   expect(render(htmlToMarkdown(html)).textContent).toContain('<img src=x>');
 });
 
+test.each([
+  '<p><b>「保存」</b>を押して、<i>待つ</i>。</p>',
+  '<p><b>a <i>b</i>c</b> <b>Note:</b>text, Un<b>bro</b>ken</p>',
+])('a converter finds the marks of %s', (html) => {
+  const marks = (element: Element) =>
+    Array.from(element.querySelectorAll('b, strong, i, em'), (mark) => mark.textContent);
+  const given = new DOMParser().parseFromString(html, 'text/html').body;
+  const converted = render(htmlToMarkdown(html));
+  expect(marks(converted)).toEqual(marks(given));
+  expect(converted.textContent.trim()).toBe(given.textContent);
+});
+
 test('a table stays one, with line breaks, marks and pipes in its cells', () => {
   const html =
     '<p>a</p><table><tr><th>b<th>c</tr><tr><td><p>d | <code>|</code></p><p>e</p><td><b>f</b></tr></table>g';

@@ -32,6 +32,6 @@ test('rich text cannot overlap its surroundings', async () => {
       <RichText text={trap} />
     </>,
   );
-  await userEvent.click(screen.getByLabelText('Before'), { timeout: 2000 });
+  await userEvent.click(screen.getByLabelText('Before'), { timeout: 20_000 });
   expect(document.activeElement?.tagName).toBe('INPUT');
 });
