@@ -10,7 +10,9 @@ export function TitleBar({ title }: { readonly title: string }) {
     <header lang="en" className="titlebar">
       <div className="titlebar-draggable">
         <img src={mark} className="size-5" alt="" />
-        <span className="titlebar-title">{title}</span>
+        <span dir="auto" className="titlebar-title">
+          {title}
+        </span>
       </div>
       <div className="titlebar-controls">
         <TitleBarButton title="Minimize" icon="remove" onClick={desktop.minimizeWindow} />

@@ -36,6 +36,10 @@ test.each([
   ['<pre>a<br><b>b</b>\n</pre>', ['pre a\nb']],
   ['<pre><div>a</div><br><div> <b>b</b><br></div><p>c</p>d</pre>', ['pre a\n\n b\nc\nd']],
   ['<pre><ul><li>a</li></ul><ul><li>b</li></ul><img src="c"></pre>', ['pre a\nb', '[image]']],
+  [
+    '<pre>a<table><colgroup><col></colgroup><tr><td>b</td><td>c</td></tr></table></pre>',
+    ['pre a\nb\tc'],
+  ],
   ['<ol start="3"><li>a</li></ol>', ['3. a']],
   ['<p><img src="data:image/png;base64,AA"><img></p><script>run()</script>', ['[image]']],
 ])('%s', (html, expected) => {

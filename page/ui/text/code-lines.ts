@@ -21,12 +21,12 @@ export function blocksToLines(code: Element): void {
         isAtEdge = true;
         node.replaceWith(...node.childNodes);
       } else if (node instanceof Element && node.matches(CELL_PARTS)) {
-        if (node.matches('td + td, td + th, th + td, th + th')) node.before('\t');
+        if (node.matches(':is(td, th):has(+ :is(td, th))')) node.after('\t');
         visit(node);
         node.replaceWith(...node.childNodes);
       } else if (node.hasChildNodes()) {
         visit(node as Element);
-      } else if (!(node instanceof Text) || node.data) {
+      } else if (node instanceof Text ? node.data : /^(BR|IMG)$/.test(node.nodeName)) {
         if (isAtEdge && hasContent) node.before(document.createElement('br'));
         isAtEdge = false;
         const endsLine = node instanceof Text ? node.data.endsWith('\n') : node.nodeName === 'BR';
