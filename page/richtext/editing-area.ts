@@ -135,7 +135,9 @@ export class EditingArea {
 
   /** An edit ends before the next frame, so the missing styles are never seen. */
   #prepareEdit({ inputType }: InputEvent): void {
-    if (!/^(insert|delete)/.test(inputType)) return;
+    // A typed character moves nothing, and has to be fast.
+    const isTyped = /^insert(Composition)?Text$/.test(inputType) && getSelection()?.isCollapsed;
+    if (isTyped || !/^(insert|delete)/.test(inputType)) return;
     this.element.toggleAttribute(UNSTYLED, true);
     const end = () => this.element.removeAttribute(UNSTYLED);
     this.element.addEventListener('input', end, { once: true });
