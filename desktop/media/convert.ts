@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import type { EncodedVideo, MediaFile } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
-import { vp8Encoder } from './ffmpeg-args';
+import { outsideInput, vp8Encoder } from './ffmpeg-args';
 import { baseName, requireBytes, safeFileName, withContext, withoutExtension } from './files';
 import { type CleanupMessages, type FailureMessages, runJob } from './job';
 
@@ -18,7 +18,10 @@ const cleanup: CleanupMessages = {
     `Error durante la limpieza del directorio temporal ${folder}: ${reason}`,
 };
 
-/** Converts an imported video to WebM (VP8 and Vorbis), which pages can play. */
+/** It takes no other channel layouts that are common, such as 5.1 sound. Homebrew's FFmpeg has no Vorbis encoder. */
+const opus = ['-af', 'aformat=channel_layouts=mono|stereo', '-c:a', 'libopus', '-b:a', '128k'];
+
+/** Converts an imported video to WebM (VP8 and Opus), which pages can play. */
 export async function convertToWebm(
   request: { readonly videoFile: MediaFile },
   signal?: AbortSignal,
@@ -37,9 +40,9 @@ export async function convertToWebm(
     await writeFile(input, bytes);
     log(`Video de entrada guardado en la ruta temporal: ${input}`);
     const args = [
-      ['-i', input],
+      outsideInput(input),
       [...vp8Encoder, '-crf', '10', '-b:v', '2M', '-pix_fmt', 'yuv420p'],
-      ['-c:a', 'libvorbis', '-q:a', '4'],
+      opus,
       ['-y', output],
     ].flat();
     log(`Ejecutando ffmpeg con argumentos: ${args.join(' ')}`);

@@ -61,7 +61,21 @@ describe('conversion to WebM', () => {
     const result = await convertToWebm({ videoFile: { bufferData, name } });
     expect(result).toMatchObject({ name: 'movie.webm', type: 'video/webm' });
     const { video, audio } = inspect(scratchFile(result.bufferData));
-    expect([video?.codec_name, audio?.codec_name]).toEqual(['vp8', 'vorbis']);
+    expect([video?.codec_name, audio?.codec_name]).toEqual(['vp8', 'opus']);
+  });
+
+  test('takes 5.1 sound', async () => {
+    const output = ['-c:a', 'pcm_s16le', '-ac', '6', '-f', 'matroska'];
+    const bufferData = generate('testsrc=s=64x48:d=0.3[out0];sine=d=0.3[out1]', ...output);
+    const { bufferData: webm } = await convertToWebm({ videoFile: { bufferData, name: 'a.mkv' } });
+    expect(inspect(scratchFile(webm)).audio).toMatchObject({ channels: 2 });
+  });
+
+  test('a playlist that poses as a video cannot bring in another file', async () => {
+    const other = scratchFile(generate('testsrc=s=64x48:d=0.3', '-f', 'mpegts'), 'other.ts');
+    const playlist = `#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n${other}\n#EXT-X-ENDLIST\n`;
+    const videoFile = { bufferData: Buffer.from(playlist), name: 'holiday.avi' };
+    await expect(convertToWebm({ videoFile })).rejects.toThrow(/not on whitelist|Invalid data/);
   });
 
   test('fails for a file that is no video', async () => {

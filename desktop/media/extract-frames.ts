@@ -1,6 +1,7 @@
 import { readFile, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { log } from '../shell/log';
+import { outsideInput } from './ffmpeg-args';
 import { escapePlaceholders } from './files';
 import { type FailureMessages, runJob } from './job';
 
@@ -19,7 +20,7 @@ export function extractFramesFromVideoToTemp(
 ): Promise<string[]> {
   return runJob({ prefix: 'frames-', signal }, async (job) => {
     const args = [
-      ['-i', videoPath],
+      outsideInput(videoPath),
       ['-vf', 'fps=1/2,scale=1024:-1', '-vframes', String(frameCount), '-q:v', '2'],
       [join(escapePlaceholders(job.folder), 'frame-%03d.jpg')],
     ].flat();

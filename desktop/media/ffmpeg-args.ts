@@ -33,25 +33,38 @@ export function resize(
   { width, height }: Size,
   mode: 'fit' | 'cover',
   matrix: ColorMatrix,
+  format = 'yuv420p',
 ): string {
   const aspect = `force_original_aspect_ratio=${mode === 'fit' ? 'decrease' : 'increase'}`;
   const colors = `out_color_matrix=${matrix}:out_range=tv`;
-  return `scale=${width}:${height}:${aspect}:${colors}:eval=frame,format=yuv420p,setsar=1`;
+  return `scale=${width}:${height}:${aspect}:${colors}:eval=frame,format=${format},setsar=1`;
 }
 
-/** Fits every frame inside a size, centred on black bars. */
-export function letterbox(size: Size, matrix: ColorMatrix): string {
-  const pad = `pad=${size.width}:${size.height}:(ow-iw)/2:(oh-ih)/2:eval=frame`;
-  return `${resize(size, 'fit', matrix)},${pad}`;
+/** Fits every frame inside a size, centred on black or transparent bars. */
+export function letterbox(
+  size: Size,
+  matrix: ColorMatrix,
+  bars: 'black' | 'transparent' = 'black',
+): string {
+  const [format, color] = bars === 'black' ? ['yuv420p', 'black'] : ['yuva420p', 'black@0'];
+  const pad = `pad=${size.width}:${size.height}:(ow-iw)/2:(oh-ih)/2:color=${color}:eval=frame`;
+  return `${resize(size, 'fit', matrix, format)},${pad}`;
+}
+
+const formatsFromOutside = 'matroska,mov,avi,asf,flv,mpeg,mpegts,ogg,wav,mp3,aac,flac';
+
+/** An input that the program has not made. Any other format is refused: a playlist could name further files. */
+export function outsideInput(file: string): string[] {
+  return ['-format_whitelist', formatsFromOutside, '-i', file];
 }
 
 /**
- * An input whose size may change, as a recorded window's does. By default FFmpeg would rebuild
+ * An outside input whose size may change, as a recorded window's does. By default FFmpeg would rebuild
  * the filter graph at that point, and `trim`, `concat` and `loop` would lose their state. Its `scale` and `pad`
  * filters need "eval=frame".
  */
 export function resizableInput(file: string): string[] {
-  return ['-reinit_filter', '0', '-i', file];
+  return ['-reinit_filter', '0', ...outsideInput(file)];
 }
 
 /** Writes a list for the concat demuxer, and returns the arguments that read it. */

@@ -1,6 +1,7 @@
 /** Reads what a media file holds from FFmpeg's report, so that ffprobe is not needed. */
 import type { Size } from '#model/geometry';
 import { log } from '../shell/log';
+import { outsideInput } from './ffmpeg-args';
 import type { Job } from './job';
 import { ToolStartError } from './tool-process';
 
@@ -14,7 +15,7 @@ export interface MediaInfo {
 
 /** Returns undefined if FFmpeg cannot be started. */
 export async function probe(job: Job, file: string): Promise<MediaInfo | undefined> {
-  const report = await reportOf(job, ['-i', file, '-hide_banner']);
+  const report = await reportOf(job, [...outsideInput(file), '-hide_banner']);
   return report === undefined ? undefined : parseReport(report);
 }
 
@@ -23,8 +24,8 @@ export async function probe(job: Job, file: string): Promise<MediaInfo | undefin
  * decodes every frame of VP9 in WebM, so this can take seconds.
  */
 export async function frameSizes(job: Job, file: string): Promise<Size[]> {
-  const input = ['-discard', 'nokey', '-i', file];
-  const output = ['-an', '-vf', 'showinfo=checksum=0', '-autoscale', '0', '-f', 'null', '-'];
+  const input = ['-discard', 'nokey', ...outsideInput(file)];
+  const output = ['-an', '-vf', 'showinfo=checksum=0', '-noautoscale', '-f', 'null', '-'];
   const report = (await reportOf(job, [...input, ...output])) ?? '';
   return [...report.matchAll(/ s:(\d+)x(\d+) /g)].map(([, width, height]) => ({
     width: Number(width),

@@ -3,6 +3,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import type { MediaFile, TranscriptionRequest } from '#bridge/media';
 import type { CallProxy } from '#model/ai/protocol';
 import { log } from '../shell/log';
+import { outsideInput } from './ffmpeg-args';
 import { baseName, requireBytes, withContext } from './files';
 import { type CleanupMessages, type FailureMessages, Job, runJob } from './job';
 import { toolPath } from './tools';
@@ -73,7 +74,17 @@ function extractAudio(video: string, signal: AbortSignal | undefined): Promise<B
     const wav = job.path(`veldo-temp-audio-${Date.now()}.wav`);
     const ffmpeg = toolPath('ffmpeg');
     log(`Attempting to extract audio from ${video} to ${wav} using ffmpeg at ${ffmpeg}`);
-    const args = ['-i', video, '-vn', '-acodec', 'pcm_s16le', '-ar', '16000', '-ac', '1', wav];
+    const args = [
+      ...outsideInput(video),
+      '-vn',
+      '-acodec',
+      'pcm_s16le',
+      '-ar',
+      '16000',
+      '-ac',
+      '1',
+      wav,
+    ];
     await job.run('ffmpeg', args, messages);
     return withContext('Failed to read temporary audio file', readFile(wav));
   });

@@ -100,6 +100,9 @@ test.each(['mono', 'resized'] as const)('a frame background surrounds %s', async
   expect(distance(colorAt(file, 0.5, 160, 900), green)).toBeLessThan(tolerance);
   expect(distance(colorAt(file, 0.5, 186, 900), red)).toBeLessThan(tolerance);
   expect(distance(colorAt(file, 1.7, 960, 300), white)).toBeLessThan(tolerance);
+  // The window is narrower by then, and keeps its shape.
+  const side = name === 'resized' ? green : red;
+  expect(distance(colorAt(file, 1.7, 400, 900), side)).toBeLessThan(tolerance);
 });
 
 test('"max" uses no preset, and encodes the joined video again', async () => {

@@ -11,7 +11,7 @@ import {
   yuvLength,
 } from '#model/video-frames';
 import { type FailureMessages, Job } from '../job';
-import { clipEncoding, mainClipName, silenceInput } from './clip-format';
+import { addSilence, clipEncoding } from './clip-format';
 
 export interface EncodedClip {
   readonly file: string;
@@ -112,20 +112,19 @@ async function encode(
   frames: PassThrough,
   compression: Compression,
 ): Promise<EncodedClip> {
-  const file = job.path(mainClipName);
+  const file = job.path('drawn_video.mp4');
   const size = `${VIDEO_SIZE.width}x${VIDEO_SIZE.height}`;
   const args = [
     ['-nostats', '-f', 'rawvideo', '-pix_fmt', 'yuv420p', '-s', size],
     ['-framerate', String(FRAME_RATE), '-i', 'pipe:0'],
-    silenceInput,
     ['-vf', 'setsar=1'],
     clipEncoding(compression),
-    ['-shortest', '-y', file],
+    ['-y', file],
   ].flat();
   const messages: FailureMessages = {
     exit: ({ code, stderr }) => `ffmpeg main video failed (code ${code}): ${stderr}`,
     start: (reason) => `Failed to start ffmpeg: ${reason}`,
   };
   await job.run('ffmpeg', args, messages, frames);
-  return { file, compression };
+  return { file: await addSilence(job, file), compression };
 }

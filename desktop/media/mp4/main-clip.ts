@@ -8,14 +8,15 @@ import {
   fullHd,
   letterbox,
   monoToStereo,
+  outsideInput,
   resizableInput,
   resize,
   toBt709,
 } from '../ffmpeg-args';
 import { decodeDataUrl } from '../files';
 import type { Job } from '../job';
-import { frameSizes, probe } from '../probe';
-import { clipEncoding, mainClipName, silenceInput, stillImage } from './clip-format';
+import { type MediaInfo, frameSizes, probe } from '../probe';
+import { addSilence, clipEncoding, stillImage } from './clip-format';
 
 /** The area that a frame background leaves for the video. */
 const framedArea: Size = { width: 1574, height: 886 };
@@ -29,11 +30,23 @@ export interface Recording {
 /** Brings a recording into the clip format, and returns the clip's path. */
 export async function encodeRecording(
   job: Job,
-  { file, frameBackground }: Recording,
+  recording: Recording,
   compression: Compression,
 ): Promise<string> {
-  const { audio = 'none', size } = (await probe(job, file)) ?? {};
-  const inputs = [frameBackground ? resizableInput(file) : ['-i', file]];
+  const info = await probe(job, recording.file);
+  const clip = await encodeWithOwnSound(job, { ...recording, ...info }, compression);
+  if (info && info.audio !== 'none') return clip;
+  const suffix = recording.frameBackground ? ' with frame background' : '';
+  log(`[video] Main video has no audio. Generating silent track${suffix}.`);
+  return addSilence(job, clip);
+}
+
+async function encodeWithOwnSound(
+  job: Job,
+  { file, frameBackground, audio = 'none', size }: Recording & Partial<MediaInfo>,
+  compression: Compression,
+): Promise<string> {
+  const inputs = [frameBackground ? resizableInput(file) : outsideInput(file)];
   if (frameBackground) {
     const image = job.path('frame_bg.png');
     await writeFile(image, decodeDataUrl(frameBackground));
@@ -41,15 +54,11 @@ export async function encodeRecording(
     inputs.push(['-framerate', String(frameRate), '-i', image]);
   }
 
-  let sound = ['-map', '0:a:0', ...(audio === 'mono' ? ['-af', monoToStereo] : [])];
-  if (audio === 'none') {
-    const suffix = frameBackground ? ' with frame background' : '';
-    log(`[video] Main video has no audio. Generating silent track${suffix}.`);
-    sound = ['-map', `${inputs.length}:a`, '-shortest'];
-    inputs.push(silenceInput);
-  }
-
-  const clip = job.path(mainClipName);
+  const sound =
+    audio === 'none'
+      ? ['-an']
+      : ['-map', '0:a:0', ...(audio === 'mono' ? ['-af', monoToStereo] : [])];
+  const clip = job.path('main_video_encoded.mp4');
   const step = frameBackground ? 'frame bg video' : 'main video';
   async function encode(graph: string): Promise<string> {
     const args = [
@@ -98,7 +107,7 @@ function blurredFillGraph(): string {
 
 function framedGraph(): string {
   return [
-    `[0:v]${resize(framedArea, 'fit', 'bt709')},fps=${frameRate}[vid]`,
+    `[0:v]${letterbox(framedArea, 'bt709', 'transparent')},fps=${frameRate}[vid]`,
     `[1:v]${stillImage}[bg]`,
     `[bg][vid]${centered}:shortest=1[vout]`,
   ].join(';');

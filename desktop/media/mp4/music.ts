@@ -5,7 +5,7 @@ import type { Mp4Options } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
 import { assetFile } from '../../shell/pages/assets';
-import { decimal } from '../ffmpeg-args';
+import { decimal, outsideInput } from '../ffmpeg-args';
 import { baseName } from '../files';
 import type { Job } from '../job';
 import { probe } from '../probe';
@@ -79,5 +79,6 @@ export function mixArgs({ main, mainFilter, music, volume, totalSeconds }: Mix):
     `[1:a]aformat=channel_layouts=stereo,volume=${decimal(volume)},${fadeIn},${fadeOut}[music]`,
     '[main][music]amix=inputs=2:duration=first:dropout_transition=2[mix]',
   ].join(';');
-  return ['-i', main, '-stream_loop', '-1', '-i', music, '-filter_complex', graph];
+  const musicInput = ['-stream_loop', '-1', ...outsideInput(music)];
+  return ['-i', main, ...musicInput, '-filter_complex', graph];
 }

@@ -6,7 +6,7 @@ import { writeFile } from 'node:fs/promises';
 import type { NarrationTrack, SoundtrackFlaw } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
-import { concatInput, decimal, sampleRate } from '../ffmpeg-args';
+import { concatInput, decimal, outsideInput, sampleRate } from '../ffmpeg-args';
 import type { Job } from '../job';
 
 const pcm = ['-ar', String(sampleRate), '-ac', '1', '-c:a', 'pcm_s16le'];
@@ -70,7 +70,14 @@ async function writeSpeech(job: Job, { track, index, file }: Slot, warn: Warn): 
   await writeFile(raw, track.audioBase64, 'base64');
   log(`[video] Track ${index}: audioBase64 length=${track.audioBase64.length}, target=${target}`);
   const decode = (...filter: string[]) =>
-    job.runUnchecked('ffmpeg', ['-hide_banner', '-i', raw, ...filter, ...pcm, '-y', file]);
+    job.runUnchecked('ffmpeg', [
+      '-hide_banner',
+      ...outsideInput(raw),
+      ...filter,
+      ...pcm,
+      '-y',
+      file,
+    ]);
 
   const { code, stderr } = await decode('-af', `apad=whole_dur=${decimal(seconds)}`);
   if (code === 0) {
