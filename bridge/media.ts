@@ -2,16 +2,27 @@
 import type { FrameBatch } from '#model/video-frames';
 import { longRequest, request } from './channel';
 
-/** A whole file. Only the base name of `name` is used. */
+/**
+ * A file that a page and the desktop process hand to each other on disk, in a folder that the page has opened with
+ * `openMediaFolder`. A message that holds a whole video takes as much memory, and above 512 MB it ends the window.
+ */
+export interface SharedFile {
+  readonly fileId: string;
+  readonly name: string;
+}
+
+/** A video that a job has made. It goes with the folder of the job's first video. */
+export interface EncodedVideo extends SharedFile {
+  readonly type: 'video/mp4' | 'video/webm';
+  /** From which the page can load it. */
+  readonly url: string;
+}
+
+/** A whole file, for small ones. Only the base name of `name` is used. */
 export interface MediaFile {
   readonly bufferData: Uint8Array;
   readonly name: string;
   readonly type?: string;
-}
-
-export interface EncodedVideo {
-  readonly bufferData: Uint8Array;
-  readonly type: 'video/mp4' | 'video/webm';
 }
 
 export interface NarrationTrack {
@@ -44,7 +55,7 @@ export interface Mp4Options {
 }
 
 export interface RecordingAssemblyRequest extends Mp4Options {
-  readonly videoFile: { readonly bufferData: Uint8Array; readonly originalName?: string };
+  readonly videoFile: SharedFile;
   /** Image data URL of 1920x1080 pixels that frames the video. Without it a blurred copy fills the sides. */
   readonly frameBackground?: string;
 }
@@ -80,21 +91,20 @@ export interface Mp4AssemblyResult {
 export const NOTHING_LEFT_AFTER_TRIM = 'Nothing would be left of the video.';
 
 export interface TrimRequest {
-  readonly videoFile: MediaFile;
+  readonly videoFile: SharedFile;
   /** The stretch to remove, in seconds. */
   readonly startTime: number;
   readonly endTime: number;
 }
 
 export interface ConcatenationRequest {
-  readonly videos: readonly MediaFile[];
+  readonly videos: readonly SharedFile[];
   /** Has no effect: videos are joined with hard cuts. */
   readonly transitionDuration?: number;
 }
 
 export interface TranscriptionRequest {
-  /** A path returned by `saveTempVideo`; valid for one request. */
-  readonly filePath: string;
+  readonly file: SharedFile;
   readonly language: string;
 }
 
@@ -149,9 +159,20 @@ export type YoutubeInfoResult =
   | Failure;
 
 export const mediaChannels = {
-  // The recording window needs these two for dictation.
-  saveTempVideo: request<[token: string, file: MediaFile], string>(
-    'video:saveTemp',
+  // The recording window needs the first four for dictation.
+  /**
+   * Opens a folder under a new id of the page's choice. The request stays open as long as the folder exists:
+   * cancelling it, as a page that goes away does, ends the jobs that work there and removes all files.
+   */
+  openMediaFolder: longRequest<[folderId: string], void>('media:openFolder', 'main', 'recorder'),
+  /** Returns the id of a new, empty file. */
+  createMediaFile: request<[folderId: string, name: string], string>(
+    'media:createFile',
+    'main',
+    'recorder',
+  ),
+  writeToMediaFile: request<[fileId: string, position: number, part: Uint8Array], void>(
+    'media:writeToFile',
     'main',
     'recorder',
   ),
@@ -174,14 +195,14 @@ export const mediaChannels = {
   videoAddFrames: request<[clipId: string, batch: FrameBatch], void>('video:addFrames'),
   /** Resolves when the clip is encoded. */
   videoEndClip: request<[clipId: string], void>('video:endClip'),
-  videoTrim: longRequest<[request: TrimRequest], EncodedVideo>('video:trim'),
-  videoConcatenateWithTransitions: longRequest<[request: ConcatenationRequest], EncodedVideo>(
+  // Closing the folder of their first video cancels these three.
+  videoTrim: request<[request: TrimRequest], EncodedVideo>('video:trim'),
+  videoConcatenateWithTransitions: request<[request: ConcatenationRequest], SharedFile>(
     'video:concatenateWithTransitions',
   ),
-  videoConvertToWebm: longRequest<
-    [request: { readonly videoFile: MediaFile }],
-    EncodedVideo & { readonly name: string }
-  >('video:convert-to-webm'),
+  videoConvertToWebm: request<[request: { readonly videoFile: SharedFile }], EncodedVideo>(
+    'video:convert-to-webm',
+  ),
   /** `sourcePath` must be the `filePath` of an MP4 that was assembled in this run. */
   videoSaveFileTo: request<[sourcePath: string, defaultFileName: string], SaveFileResult>(
     'video:saveFileTo',

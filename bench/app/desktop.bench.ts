@@ -16,7 +16,7 @@ export default async function measure(): Promise<void> {
         const bytes = new Uint8Array(length);
         const now = () => performance.timeOrigin + performance.now();
         const start = now();
-        await desktopApi?.saveTempVideo?.('', { bufferData: bytes, name: 'echo' });
+        await desktopApi?.writeToMediaFile?.('echo', 0, bytes);
         return [start, now()];
       }, BYTES);
       const arrived = Number(/bytes arrived at ([\d.]+)/.exec(program.output)?.[1]);

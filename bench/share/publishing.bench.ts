@@ -11,6 +11,7 @@ import {
   signInToSharePoint,
   startTargets,
 } from '../../e2e/support/publishing';
+import { shareVideo } from '../../e2e/support/share-video';
 import { launchSignedIn } from '../../e2e/support/signed-in';
 import { loopback, startCountingServer } from '../support/bare-work';
 import { memoryOf } from '../support/processes';
@@ -75,14 +76,13 @@ async function measureVideo(): Promise<void> {
       '-v error -f lavfi -i testsrc=d=0.2 -c:v libvpx -f webm -'.split(' '),
     );
     // Only a file that a media job returned is sent. Below `page/outside`, an id takes the place of a signal.
-    const mp4 = await page.evaluate((bytes) => {
-      const request = {
-        videoFile: { bufferData: Uint8Array.from(bytes) },
-        introSlides: [],
-        includeMusic: false,
-      };
-      return desktopApi?.videoAddIntroAndConvertToMp4?.(request, 'convert' as never);
-    }, Array.from(clip));
+    const mp4 = await page.evaluate(
+      (videoFile) => {
+        const request = { videoFile, introSlides: [], includeMusic: false };
+        return desktopApi?.videoAddIntroAndConvertToMp4?.(request, 'convert' as never);
+      },
+      await shareVideo(page, clip),
+    );
     if (!mp4) throw new Error('No video was made.');
     truncateSync(mp4.filePath, VIDEO_BYTES);
 

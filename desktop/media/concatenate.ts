@@ -1,9 +1,8 @@
-import { readFile, writeFile } from 'node:fs/promises';
-import type { ConcatenationRequest, EncodedVideo } from '#bridge/media';
+import type { ConcatenationRequest, SharedFile } from '#bridge/media';
 import { log } from '../shell/log';
 import { frameRate, fullHd, letterbox, resizableInput, vp8Encoder } from './ffmpeg-args';
-import { requireBytes, safeFileName, withContext } from './files';
-import { type CleanupMessages, type FailureMessages, runJob } from './job';
+import type { FailureMessages } from './job';
+import { locateFile, newVideo } from './shared-files';
 
 const noVideos = 'No video files provided for concatenation.';
 
@@ -15,42 +14,24 @@ const messages: FailureMessages = {
   start: (reason) => `Failed to start ffmpeg: ${reason}`,
 };
 
-const cleanup: Partial<CleanupMessages> = {
-  failed: (_folder, reason) => `Error during cleanup: ${reason}`,
-};
-
 /** Joins videos into one Full HD WebM without sound. A single video is returned as it is. */
-export async function concatenateVideos(
-  request: ConcatenationRequest,
-  signal?: AbortSignal,
-): Promise<EncodedVideo> {
-  const videos = request?.videos ?? [];
-  if (videos.length <= 1) {
-    return { bufferData: requireBytes(videos[0], noVideos), type: 'video/webm' };
-  }
-  return runJob({ prefix: 'veldo-concat-', signal, cleanup }, async (job) => {
-    log(`Created temp directory for concatenation: ${job.folder}`);
-    const inputs: string[] = [];
-    for (const [index, video] of videos.entries()) {
-      const input = job.path(`video_${index}_${safeFileName(video.name, 'video.webm')}`);
-      await writeFile(input, requireBytes(video, noVideos));
-      log(`[concat] Written video ${index}: ${input}`);
-      inputs.push(input);
-    }
-    const output = job.path('concatenated_output.webm');
-    const args = [
-      inputs.flatMap(resizableInput),
-      ['-filter_complex', concatGraph(inputs), '-map', '[outv]', '-an'],
-      [...vp8Encoder, '-deadline', 'realtime', '-cpu-used', '5', '-crf', '20', '-b:v', '2M'],
-      ['-colorspace', 'bt470bg', '-color_range', 'tv'],
-      ['-y', output],
-    ].flat();
-    log(`[concat] Spawning ffmpeg with filter_complex: ${args.join(' ')}`);
-    await job.run('ffmpeg', args, messages);
-    const bufferData = await withContext('Failed to read concatenated video', readFile(output));
-    log(`[concat] Successfully concatenated ${videos.length} videos`);
-    return { bufferData, type: 'video/webm' };
-  });
+export async function concatenateVideos(request: ConcatenationRequest): Promise<SharedFile> {
+  const [first, ...others] = request?.videos ?? [];
+  const { path, job } = locateFile(first, noVideos);
+  if (first && !others.length) return first;
+  const inputs = [path, ...others.map((video) => locateFile(video, noVideos).path)];
+  const output = newVideo(job, 'concatenated_output.webm', 'video/webm');
+  const args = [
+    inputs.flatMap(resizableInput),
+    ['-filter_complex', concatGraph(inputs), '-map', '[outv]', '-an'],
+    [...vp8Encoder, '-deadline', 'realtime', '-cpu-used', '5', '-crf', '20', '-b:v', '2M'],
+    ['-colorspace', 'bt470bg', '-color_range', 'tv'],
+    ['-y', output.path],
+  ].flat();
+  log(`[concat] Spawning ffmpeg with filter_complex: ${args.join(' ')}`);
+  await job.run('ffmpeg', args, messages);
+  log(`[concat] Successfully concatenated ${inputs.length} videos`);
+  return output.share();
 }
 
 function concatGraph(inputs: readonly string[]): string {

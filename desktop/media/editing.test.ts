@@ -1,18 +1,26 @@
-import { describe, expect, test } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { describe, expect, test, vi } from 'vitest';
 import type { MediaFile } from '#bridge/media';
 import { concatenateVideos } from './concatenate';
 import { convertToWebm } from './convert';
 import { black, colorAt, distance, generate, inspect, recording, red } from './testing/inspect';
+import { openPageFolder, pathOf, share } from './testing/shared';
 import { isolateMediaJobs, scratchFile } from './testing/workspace';
 import { trimVideo } from './trim';
 
+vi.mock('electron', () => import('../shell/testing/electron'));
 isolateMediaJobs();
+openPageFolder();
 
 const garbage: MediaFile = { bufferData: Buffer.from('no video'), name: 'a.webm' };
 
-async function trim(videoFile: MediaFile, startTime: number, endTime: number) {
-  return scratchFile((await trimVideo({ videoFile, startTime, endTime })).bufferData);
+async function trim(file: MediaFile, startTime: number, endTime: number) {
+  return pathOf(await trimVideo({ videoFile: await share(file), startTime, endTime }));
 }
+
+const convert = async (file: MediaFile) => convertToWebm({ videoFile: await share(file) });
+const join = async (...files: MediaFile[]) =>
+  concatenateVideos({ videos: await Promise.all(files.map(share)) });
 
 describe('trim', () => {
   test('keeps both sides of the cut, with their sound', async () => {
@@ -49,46 +57,42 @@ describe('trim', () => {
     [recording('mono'), 1, 1, 'Invalid trim times provided: start=1, end=1'],
     [recording('mono'), '0', 1, 'Invalid trim times provided: start=0, end=1'],
     [garbage, 0, 1, /^ffmpeg process exited with code \d+\. Error: .*Invalid data/s],
-    [undefined, 0, 1, 'No video file data provided for trimming.'],
   ])('fails for bad input %#', async (file, start, end, message) => {
-    await expect(trim(file as MediaFile, start as number, end)).rejects.toThrow(message);
+    await expect(trim(file, start as number, end)).rejects.toThrow(message);
   });
 });
 
 describe('conversion to WebM', () => {
   test.each(['folder/movie.avi', 'movie.webm'])('%s becomes movie.webm', async (name) => {
     const bufferData = generate('testsrc=s=64x48:d=0.3[out0];sine=d=0.3[out1]', '-f', 'avi');
-    const result = await convertToWebm({ videoFile: { bufferData, name } });
+    const result = await convert({ bufferData, name });
     expect(result).toMatchObject({ name: 'movie.webm', type: 'video/webm' });
-    const { video, audio } = inspect(scratchFile(result.bufferData));
+    const { video, audio } = inspect(pathOf(result));
     expect([video?.codec_name, audio?.codec_name]).toEqual(['vp8', 'opus']);
   });
 
   test('takes 5.1 sound', async () => {
     const output = ['-c:a', 'pcm_s16le', '-ac', '6', '-f', 'matroska'];
     const bufferData = generate('testsrc=s=64x48:d=0.3[out0];sine=d=0.3[out1]', ...output);
-    const { bufferData: webm } = await convertToWebm({ videoFile: { bufferData, name: 'a.mkv' } });
-    expect(inspect(scratchFile(webm)).audio).toMatchObject({ channels: 2 });
+    const webm = pathOf(await convert({ bufferData, name: 'a.mkv' }));
+    expect(inspect(webm).audio).toMatchObject({ channels: 2 });
   });
 
   test('a playlist that poses as a video cannot bring in another file', async () => {
     const other = scratchFile(generate('testsrc=s=64x48:d=0.3', '-f', 'mpegts'), 'other.ts');
     const playlist = `#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n${other}\n#EXT-X-ENDLIST\n`;
-    const videoFile = { bufferData: Buffer.from(playlist), name: 'holiday.avi' };
-    await expect(convertToWebm({ videoFile })).rejects.toThrow(/not on whitelist|Invalid data/);
+    const file = { bufferData: Buffer.from(playlist), name: 'holiday.avi' };
+    await expect(convert(file)).rejects.toThrow(/not on whitelist|Invalid data/);
   });
 
   test('fails for a file that is no video', async () => {
-    await expect(convertToWebm({ videoFile: garbage })).rejects.toThrow(
-      'El proceso de ffmpeg terminó con el código',
-    );
+    await expect(convert(garbage)).rejects.toThrow('El proceso de ffmpeg terminó con el código');
   });
 });
 
 describe('concatenation', () => {
   test('joins videos of different sizes in their colours, without sound', async () => {
-    const videos = [recording('resized'), recording('stereo-portrait')];
-    const file = scratchFile((await concatenateVideos({ videos })).bufferData);
+    const file = pathOf(await join(recording('resized'), recording('stereo-portrait')));
     const { video, audio, frames } = inspect(file);
     expect(video).toMatchObject({ width: 1920, height: 1080, r_frame_rate: '30/1' });
     expect(audio).toBeUndefined();
@@ -98,10 +102,8 @@ describe('concatenation', () => {
   });
 
   test('returns a single video unchanged, and fails for none or a broken one', async () => {
-    expect((await concatenateVideos({ videos: [garbage] })).bufferData).toBe(garbage.bufferData);
-    await expect(concatenateVideos({ videos: [] })).rejects.toThrow('No video files provided');
-    await expect(concatenateVideos({ videos: [garbage, garbage] })).rejects.toThrow(
-      'FFmpeg concatenation failed: ',
-    );
+    expect(readFileSync(pathOf(await join(garbage)))).toEqual(garbage.bufferData);
+    await expect(join()).rejects.toThrow('No video files provided');
+    await expect(join(garbage, garbage)).rejects.toThrow('FFmpeg concatenation failed: ');
   });
 });

@@ -17,16 +17,6 @@ export function withoutExtension(name: string): string {
   return name.replace(/\.\w+$/, '');
 }
 
-/** Returns the bytes of a file from a page. Throws the message if there are none. */
-export function requireBytes(
-  file: { readonly bufferData?: unknown } | undefined,
-  message: string,
-): Uint8Array {
-  const bytes = file?.bufferData;
-  if (!(bytes instanceof Uint8Array)) throw new Error(message);
-  return bytes;
-}
-
 export function decodeDataUrl(url: string): Buffer {
   return Buffer.from(url.replace(/^data:image\/[a-z]+;base64,/i, ''), 'base64');
 }

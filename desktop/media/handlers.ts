@@ -11,8 +11,9 @@ import { assembleMp4 } from './mp4/assemble';
 import { addFrames, beginClip, endClip } from './mp4/drawn-clip';
 import { getMusicPreference, saveMusicPreference } from './music-preference';
 import { saveFileTo } from './save-file';
+import { writeToMediaFile, createMediaFile, openMediaFolder } from './shared-files';
 import { configureTools, toolPath } from './tools';
-import { saveTempVideo, transcribeAudio } from './transcription';
+import { transcribeAudio } from './transcription';
 import { trimVideo } from './trim';
 import { getYoutubeVideoInfo, processYoutubeVideo } from './youtube';
 
@@ -27,6 +28,10 @@ export function setUpMediaTools(): void {
 }
 
 export function registerMediaHandlers(callProxy: CallProxy): void {
+  handle('openMediaFolder', openMediaFolder);
+  handle('createMediaFile', createMediaFile);
+  handle('writeToMediaFile', writeToMediaFile);
+
   handle('videoAddIntroAndConvertToMp4', assembleMp4);
   handle('videoBeginClip', beginClip);
   handle('videoAddFrames', addFrames);
@@ -40,7 +45,6 @@ export function registerMediaHandlers(callProxy: CallProxy): void {
   handle('saveMusicPreference', (settings) => saveMusicPreference(userData, settings));
   handle('getMusicPreference', () => getMusicPreference(userData));
 
-  handle('saveTempVideo', (_token, file) => saveTempVideo(file));
   handle('transcribeAudio', (token, request, signal) =>
     transcribeAudio(callProxy, token, request, signal),
   );

@@ -1,5 +1,5 @@
 /** The runner of all media jobs: a temporary folder, and the child processes that work in it. */
-import { rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -37,6 +37,12 @@ const removal = { recursive: true, force: true, maxRetries: 3 };
 
 const openJobs = new Set<Job>();
 
+/** On Linux /tmp is often kept in memory, where a video of some gigabytes has no place. /var/tmp is on disk. */
+export function largeFilesFolder(): string {
+  const isDefault = process.platform === 'linux' && tmpdir() === '/tmp';
+  return isDefault && existsSync('/var/tmp') ? '/var/tmp' : tmpdir();
+}
+
 export class Job {
   readonly folder: string;
   /** Aborted when the request is cancelled or the job is closed. */
@@ -48,7 +54,7 @@ export class Job {
   /** For a job that spans several requests, and must be closed by its owner. Otherwise use `runJob`. */
   static async open(options: JobOptions): Promise<Job> {
     options.signal?.throwIfAborted();
-    return new Job(await mkdtemp(join(tmpdir(), options.prefix)), options);
+    return new Job(await mkdtemp(join(largeFilesFolder(), options.prefix)), options);
   }
 
   private constructor(folder: string, { signal, cleanup }: JobOptions) {

@@ -1,4 +1,3 @@
-import { readFile, writeFile } from 'node:fs/promises';
 import { type EncodedVideo, NOTHING_LEFT_AFTER_TRIM, type TrimRequest } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import type { Size } from '#model/geometry';
@@ -12,9 +11,9 @@ import {
   resizableInput,
   sampleRate,
 } from './ffmpeg-args';
-import { requireBytes, safeFileName, withContext, withoutExtension } from './files';
-import { type FailureMessages, type Job, runJob } from './job';
+import type { FailureMessages, Job } from './job';
 import { probe } from './probe';
+import { locateFile, newVideo } from './shared-files';
 
 const messages: FailureMessages = {
   exit: ({ code, stderr }) => `ffmpeg process exited with code ${code}. Error: ${stderr}`,
@@ -22,28 +21,21 @@ const messages: FailureMessages = {
 };
 
 /** Removes a stretch from a video and returns the rest as MP4. */
-export async function trimVideo(request: TrimRequest, signal?: AbortSignal): Promise<EncodedVideo> {
-  const bytes = requireBytes(request?.videoFile, 'No video file data provided for trimming.');
-  const { startTime, endTime } = request;
+export async function trimVideo(request: TrimRequest): Promise<EncodedVideo> {
+  const message = 'No video file data provided for trimming.';
+  const { path, job } = locateFile(request?.videoFile, message);
+  const { videoFile, startTime, endTime } = request;
   if (!Number.isFinite(startTime) || !Number.isFinite(endTime) || startTime >= endTime) {
     throw new Error(`Invalid trim times provided: start=${startTime}, end=${endTime}`);
   }
-  return runJob({ prefix: 'veldo-trim-', signal }, async (job) => {
-    log(`Created temp directory for trimming: ${job.folder}`);
-    const name = safeFileName(request.videoFile.name, 'video.webm');
-    const input = job.path(name);
-    const output = job.path(`output_${withoutExtension(name)}.mp4`);
-    await writeFile(input, bytes);
-    log(`Input video saved to temp path: ${input}`);
-    try {
-      await cut(job, input, output, request);
-      const bufferData = await withContext('Failed to read trimmed video file', readFile(output));
-      return { bufferData, type: 'video/mp4' };
-    } catch (error) {
-      log(messageOf(error));
-      throw error;
-    }
-  });
+  const output = newVideo(job, videoFile.name, 'video/mp4');
+  try {
+    await cut(job, path, output.path, request);
+    return output.share();
+  } catch (error) {
+    log(messageOf(error));
+    throw error;
+  }
 }
 
 async function cut(job: Job, input: string, output: string, request: TrimRequest): Promise<void> {

@@ -163,7 +163,7 @@ test('200 MB cross the bridge and come back unchanged', async () => {
       crypto.getRandomValues(bytes.subarray(at, at + 65_536));
     const hash = async (content: unknown) =>
       String(new Uint8Array(await crypto.subtle.digest('SHA-256', content as BufferSource)));
-    const returned = await desktopApi?.saveTempVideo?.('', { bufferData: bytes, name: 'echo' });
+    const returned: unknown = await desktopApi?.writeToMediaFile?.('echo', 0, bytes);
     return [await hash(bytes), await hash(returned)];
   });
   expect(hashes[1]).toBe(hashes[0]);

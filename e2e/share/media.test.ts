@@ -4,8 +4,9 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startScriptedAi } from '#standin/ai/service';
 import { startProgram } from '../support/driver';
+import { shareVideo } from '../support/share-video';
 
-const recording = [...readFileSync('desktop/media/testing/recordings/mono.webm')];
+const recording = readFileSync('desktop/media/testing/recordings/mono.webm');
 
 test('a page has an MP4 made, plays and saves it, and gets a transcript', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'veldo-media-'));
@@ -16,8 +17,8 @@ test('a page has an MP4 made, plays and saves it, and gets a transcript', async 
   onTestFinished(() => program.stop());
   const page = await program.page('index.html');
 
-  const made = await page.evaluate(async (bytes) => {
-    const videoFile = { bufferData: Uint8Array.from(bytes) };
+  const file = await shareVideo(page, recording);
+  const made = await page.evaluate(async (videoFile) => {
     const request = { videoFile, introSlides: [] };
     // Below `page/outside`, a long request takes an id in place of a signal.
     const result = await desktopApi?.videoAddIntroAndConvertToMp4?.(request, 'mp4' as never);
@@ -28,7 +29,7 @@ test('a page has an MP4 made, plays and saves it, and gets a transcript', async 
       video.addEventListener('error', () => reject(new Error(video.error?.message)));
     });
     return { ...result, width: video.videoWidth };
-  }, recording);
+  }, file);
   expect(made.width).toBe(1920);
   expect(made.warning).toBeUndefined();
 
@@ -46,19 +47,18 @@ test('a page has an MP4 made, plays and saves it, and gets a transcript', async 
   expect(await saved).toEqual({ success: true, savedPath });
   expect(readFileSync(savedPath)).toEqual(readFileSync(made.filePath ?? ''));
 
-  const transcript = await page.evaluate(async (bytes) => {
-    const file = { bufferData: Uint8Array.from(bytes), name: 'dictation.webm' };
-    const filePath = (await desktopApi?.saveTempVideo?.('token', file)) ?? '';
-    // Left behind on purpose: quitting must remove it.
-    await desktopApi?.saveTempVideo?.('token', file);
-    return desktopApi?.transcribeAudio?.('token', { filePath, language: 'en-US' }, 'ai' as never);
-  }, recording);
+  const transcript = await page.evaluate(
+    (sound) =>
+      desktopApi?.transcribeAudio?.('token', { file: sound, language: 'en-US' }, 'ai' as never),
+    file,
+  );
   expect(transcript).toMatch(/\w/);
   expect(ai.requests).toMatchObject([{ action: 'generateTranscriptFromAudio', token: 'token' }]);
 
   await program.closeWindow();
   await program.click(page.getByRole('button', { name: 'Yes' }));
   await program.ended();
-  const left = readdirSync(folder).filter((name) => /^veldo-(video|temp|preview)-/.test(name));
+  // The page's folder was still open.
+  const left = readdirSync(folder).filter((name) => /^veldo-(video|media|preview)-/.test(name));
   expect(left).toEqual([expect.stringMatching(/^veldo-preview-/)]);
 });

@@ -8,10 +8,10 @@ const handle = ipcMain.handle.bind(ipcMain);
 ipcMain.handle = (channel, listener) =>
   handle(
     channel,
-    channel === 'video:saveTemp'
-      ? (_event, _token, file) => {
+    channel === 'media:writeToFile'
+      ? (_event, _fileId, _position, part) => {
           console.log(`bytes arrived at ${performance.timeOrigin + performance.now()}`);
-          return { value: file.bufferData };
+          return { value: part };
         }
       : listener,
   );

@@ -7,6 +7,7 @@ export type {
   Mp4Options,
   MusicPreferenceRequest,
   NarrationTrack,
+  SharedFile,
 } from '#bridge/media';
 export { NOTHING_LEFT_AFTER_TRIM } from '#bridge/media';
 export type { SpellcheckData } from '#bridge/spelling';

@@ -14,6 +14,7 @@ import {
   volume,
   white,
 } from '../testing/inspect';
+import { openPageFolder, share } from '../testing/shared';
 import {
   interceptFfmpeg,
   isRunning,
@@ -28,16 +29,22 @@ import { isPreviewFile, returnFinalFile } from './preview';
 
 vi.mock('electron', () => import('../../shell/testing/electron'));
 isolateMediaJobs();
+openPageFolder();
 
 const green: Rgb = [20, 180, 60];
 const greenSlide = slide(green);
 /** What compression and two conversions may change a colour by. A wrong matrix or range changes it by 15 or more. */
 const tolerance = 6;
 
-function assemble(request: Partial<RecordingAssemblyRequest>) {
-  const videoFile = recording('mono');
+async function assemble(request: Partial<RecordingAssemblyRequest>, video?: Buffer) {
+  const bufferData = video ?? recording('mono').bufferData;
+  const videoFile = await share({ bufferData, name: 'main.webm' });
   return assembleMp4({ videoFile, introSlides: [], includeMusic: false, ...request });
 }
+
+/** What the jobs have left, beside the page's own folder. */
+const leftFolders = () =>
+  readdirSync(jobsFolder()).filter((name) => !name.startsWith('veldo-media-'));
 
 test('slides and a mono recording become one stereo BT.709 video', async () => {
   const { filePath: file, ...result } = await assemble({
@@ -75,7 +82,7 @@ test.each([
   ['silent-odd', 1, [960, 4]],
   ['resized', 2, [100, 100]],
 ] as const)('%s gets a blurred fill in its own colours', async (name, length, [x, y]) => {
-  const { filePath: file } = await assemble({ videoFile: recording(name) });
+  const { filePath: file } = await assemble({ videoFile: await share(recording(name)) });
   const { video, audio, seconds } = inspect(file);
   expect(video).toMatchObject({ width: 1920, height: 1080, r_frame_rate: '30/1' });
   expect(audio).toMatchObject({ channels: 2 });
@@ -87,13 +94,13 @@ test.each([
 test('a 16:9 recording skips the fill, and one in BT.601 keeps its colours', async () => {
   interceptFfmpeg('*boxblur*');
   const bufferData = generate('color=0xc81e1e:s=320x180:d=0.3', '-c:v', 'libvpx', '-f', 'webm');
-  const { filePath } = await assemble({ videoFile: { bufferData } });
+  const { filePath } = await assemble({}, bufferData);
   expect(distance(colorAt(filePath, 0.1, 960, 900), red)).toBeLessThan(tolerance);
 });
 
 test.each(['mono', 'resized'] as const)('a frame background surrounds %s', async (name) => {
   const { filePath: file } = await assemble({
-    videoFile: recording(name),
+    videoFile: await share(recording(name)),
     frameBackground: greenSlide,
   });
   expect(Math.abs(inspect(file).frames - 60)).toBeLessThan(5);
@@ -108,12 +115,8 @@ test.each(['mono', 'resized'] as const)('a frame background surrounds %s', async
 test('"max" uses no preset, and encodes the joined video again', async () => {
   interceptFfmpeg('*-preset*|*"-c copy"*');
   const bufferData = generate('color=black:s=320x180:d=0.2', '-f', 'matroska');
-  const { filePath } = await assemble({
-    videoFile: { bufferData },
-    introSlides: [greenSlide],
-    introSlideDurations: [200],
-    compression: 'max',
-  });
+  const slides = { introSlides: [greenSlide], introSlideDurations: [200] };
+  const { filePath } = await assemble({ ...slides, compression: 'max' }, bufferData);
   expect(distance(colorAt(filePath, 0.1, 9, 9), green)).toBeLessThan(tolerance);
   expect(distance(colorAt(filePath, 0.3, 9, 9), black)).toBeLessThan(tolerance);
 });
@@ -134,18 +137,18 @@ describe('failures', () => {
 
   test.each([
     [{ videoFile: undefined }, 'No video file data provided to convert.'],
-    [{ videoFile: { bufferData: Buffer.from('?') } }, 'ffmpeg main video failed (code '],
+    [{}, 'ffmpeg main video failed (code ', Buffer.from('?')],
     [{ frameBackground: 'data:image/png;base64,AAAA' }, 'ffmpeg frame bg video failed (code '],
     [{ introSlides: ['data:image/png;base64,AAAA'] }, ' for slide 0. Error: '],
-  ])('bad input %# fails the job and leaves nothing', async (request, message) => {
-    await expect(assemble(request)).rejects.toThrow(message);
-    expect(readdirSync(jobsFolder())).toEqual([]);
+  ])('bad input %# fails the job and leaves nothing', async (request, message, video?: Buffer) => {
+    await expect(assemble(request, video)).rejects.toThrow(message);
+    expect(leftFolders()).toEqual([]);
   });
 
   test('a preview copy that cannot be written fails the job', async () => {
     const unreadable = scratchPath();
     mkdirSync(unreadable);
     await expect(returnFinalFile(unreadable)).rejects.toThrow('Failed to write the finished video');
-    expect(readdirSync(jobsFolder())).toEqual([]);
+    expect(leftFolders()).toEqual([]);
   });
 });

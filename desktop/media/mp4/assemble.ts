@@ -1,10 +1,9 @@
 /** The MP4 job: intro slides, main clip and ending slides, joined, with a soundtrack. */
-import { writeFile } from 'node:fs/promises';
 import type { Compression, Mp4AssemblyRequest, Mp4AssemblyResult, Mp4Options } from '#bridge/media';
 import { log } from '../../shell/log';
 import { concatInput } from '../ffmpeg-args';
-import { requireBytes } from '../files';
 import { type Job, runJob } from '../job';
+import { locateFile } from '../shared-files';
 import { clipEncoding } from './clip-format';
 import { consumeClip } from './drawn-clip';
 import { encodeRecording } from './main-clip';
@@ -24,12 +23,9 @@ export async function assembleMp4(
       ),
     );
   }
-  const bytes = requireBytes(request.videoFile, 'No video file data provided to convert.');
+  const { path: file } = locateFile(request.videoFile, 'No video file data provided to convert.');
   return runJob({ prefix: 'veldo-video-', signal }, async (job) => {
     log(`Created temp directory for video processing: ${job.folder}`);
-    const file = job.path('main_video.webm');
-    await writeFile(file, bytes);
-    log(`Main video saved to temp path: ${file}`);
     const recording = { file, frameBackground: request.frameBackground };
     return assembleAround(job, request, (compression) =>
       encodeRecording(job, recording, compression),

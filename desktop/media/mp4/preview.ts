@@ -1,11 +1,11 @@
 /** The copy of a finished MP4 that outlives its job, to be played, saved and uploaded. */
 import { constants, copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Mp4AssemblyResult } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../../shell/log';
 import { exposeFile } from '../../shell/pages/page-scheme';
+import { largeFilesFolder } from '../job';
 
 const bytesPerMegabyte = 1024 * 1024;
 
@@ -20,7 +20,7 @@ export async function returnFinalFile(file: string): Promise<Mp4AssemblyResult> 
   await logSize(file);
   let folder: string | undefined;
   try {
-    folder = await mkdtemp(join(tmpdir(), 'veldo-preview-'));
+    folder = await mkdtemp(join(largeFilesFolder(), 'veldo-preview-'));
     const filePath = join(folder, `veldo_video_preview_${Date.now()}.mp4`);
     await copyFile(file, filePath, constants.COPYFILE_FICLONE);
     log(`[video] Preview copy saved to: ${filePath}`);

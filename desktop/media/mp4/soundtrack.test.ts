@@ -14,12 +14,14 @@ import {
   toneVolume,
   volume,
 } from '../testing/inspect';
+import { openPageFolder, share } from '../testing/shared';
 import { interceptFfmpeg, isolateMediaJobs, scratchFile } from '../testing/workspace';
 import { assembleMp4 } from './assemble';
 import { addSoundtrack } from './soundtrack';
 
 vi.mock('electron', () => import('../../shell/testing/electron'));
 isolateMediaJobs();
+openPageFolder();
 
 const silence = -80;
 const speech = tone(0.5).toString('base64');
@@ -66,7 +68,7 @@ describe('narration', () => {
 
   test('the ending lasts a second longer than the last track, and a warning reaches the result', async () => {
     const { filePath, warning } = await assembleMp4({
-      videoFile: recording('mono'),
+      videoFile: await share(recording('mono')),
       introSlides: [],
       endingSlides: [slide(red)],
       ttsAudioTracks: [track(speech, 9000), track('', 200)],

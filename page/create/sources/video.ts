@@ -4,6 +4,7 @@ import type { Job } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import { type AiChunkDraft, generateVideoChunk } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
+import { loadVideo, withMediaFolder } from '#page/outside/media-folder';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { generateFrom } from '../course/attempts';
@@ -90,13 +91,13 @@ async function contentOf(
   };
 }
 
-async function convertToWebm(file: File, { report, signal }: Job): Promise<File> {
+function convertToWebm(file: File, { report, signal }: Job): Promise<File> {
   report({ status: 'Preparando y convirtiendo vídeo...' });
-  const bufferData = new Uint8Array(await file.arrayBuffer());
-  const videoFile = { bufferData, name: file.name, type: file.type };
-  const webm = await desktop.videoConvertToWebm({ videoFile }, signal);
-  // Bytes that cross the bridge are never in shared memory.
-  return new File([webm.bufferData as Uint8Array<ArrayBuffer>], webm.name, { type: webm.type });
+  return withMediaFolder(signal, async (folder) => {
+    const videoFile = await folder.send(file, file.name);
+    const webm = await desktop.videoConvertToWebm({ videoFile });
+    return loadVideo(webm, webm.name);
+  });
 }
 
 function defaultTexts(): Texts {

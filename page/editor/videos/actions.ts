@@ -10,6 +10,7 @@ import { isOpen } from '#page/guides/saving';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop, NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
+import { loadVideo, withMediaFolder } from '#page/outside/media-folder';
 import { showModal } from '#page/ui/overlays/modals';
 import { playShutterSound } from '#page/ui/shutter';
 import { plain } from '#page/ui/text/message';
@@ -48,11 +49,12 @@ export async function handleTrimVideo(
   }
   usePlayer.setState({ isTrimming: true });
   try {
-    const { name, type } = video;
-    const videoFile = { bufferData: await video.bytes(), name, type };
-    const cut = await desktop.videoTrim({ videoFile, startTime: start, endTime: end });
-    // The bridge never delivers shared memory.
-    const file = new File([cut.bufferData as Uint8Array<ArrayBuffer>], name, { type: cut.type });
+    const { name } = video;
+    const file = await withMediaFolder(undefined, async (folder) => {
+      const videoFile = await folder.send(video, name);
+      const cut = await desktop.videoTrim({ videoFile, startTime: start, endTime: end });
+      return loadVideo(cut, name);
+    });
     if (await replaceVideo(guideId, video, file)) {
       setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
     } else showTrimError(t('videoEditor.videoGone'));

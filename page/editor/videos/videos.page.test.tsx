@@ -5,6 +5,7 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { handleDeleteVideo, handleReorderVideos } from '#page/guides/operations/videos';
 import { currentHub } from '#page/hub/store';
 import { NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
+import { mediaFolder } from '#page/outside/testing/media-folder';
 import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { openSteps, renderEditor } from '../testing/render-editor';
 import { handleTrimVideo } from './actions';
@@ -99,11 +100,11 @@ async function startCut() {
   const first = video('1.webm');
   await show(first, video('2.webm'));
   const { promise, resolve } = Promise.withResolvers();
-  vi.stubGlobal('desktopApi', { videoTrim: () => promise });
+  vi.stubGlobal('desktopApi', { ...mediaFolder, videoTrim: () => promise });
   const id = currentHub().currentGuide?.id ?? '';
   const cut = handleTrimVideo(id, first, { start: 0, end: 0.1 });
   return () => {
-    resolve({ bufferData: new Uint8Array(3), type: 'video/mp4' });
+    resolve({ url: URL.createObjectURL(new Blob(['cut'])), type: 'video/mp4' });
     return cut;
   };
 }
@@ -134,6 +135,7 @@ test("a cut that would leave nothing is refused in the user's language", async (
   await languageLoaded();
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   vi.stubGlobal('desktopApi', {
+    ...mediaFolder,
     videoTrim: () => Promise.reject(new Error(NOTHING_LEFT_AFTER_TRIM)),
   });
   await handleTrimVideo(currentHub().currentGuide?.id ?? '', only, { start: 0, end: 60 });

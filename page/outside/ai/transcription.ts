@@ -1,4 +1,5 @@
 import { desktop } from '../desktop';
+import { withMediaFolder } from '../media-folder';
 import { readText } from './answers';
 import { reportFailure, requireToken } from './request';
 
@@ -10,12 +11,10 @@ export async function transcribeAudio(
 ): Promise<string> {
   const token = await requireToken();
   try {
-    const bufferData = new Uint8Array(await file.arrayBuffer());
-    signal?.throwIfAborted();
-    const { name, type } = file;
-    const filePath = await desktop.saveTempVideo(token, { bufferData, name, type });
-    if (!filePath) throw new Error('Failed to save temporary video file for transcription.');
-    return readText(await desktop.transcribeAudio(token, { filePath, language }, signal));
+    return await withMediaFolder(signal, async (folder) => {
+      const request = { file: await folder.send(file, file.name), language };
+      return readText(await desktop.transcribeAudio(token, request, signal));
+    });
   } catch (error) {
     throw reportFailure('transcribeAudio', error, signal);
   }

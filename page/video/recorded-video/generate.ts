@@ -3,7 +3,8 @@ import type { Guide, GuideVideo } from '#model/guide/guide';
 import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
 import type { Job } from '#page/hub/jobs/run-job';
-import { desktop } from '#page/outside/desktop';
+import { desktop, type SharedFile } from '#page/outside/desktop';
+import { type MediaFolder, withMediaFolder } from '#page/outside/media-folder';
 import { currentTranslation } from '#page/ui/text/translation';
 import { rememberMusicConfig } from '../music-choice';
 import { musicOptions, type VideoMusic } from '../music-tracks';
@@ -58,42 +59,57 @@ async function generateRecordedVideo(
     generateEndingSlides(endingText, design, signal),
     generateFrameBackground(design, signal),
   ]);
-  const videoFile = await chosenVideo(guide, selectedVideoIndex, job);
   const music = await musicOptions(options.musicConfig);
-  const request = { videoFile, introSlides, endingSlides, frameBackground, ...music };
   const suffix = selectedVideoIndex === 'all' ? '_completo' : '';
   return {
-    mp4: await desktop.videoAddIntroAndConvertToMp4(request, signal),
+    mp4: await withMediaFolder(signal, async (folder) => {
+      const videoFile = await chosenVideo(guide, selectedVideoIndex, { folder, job });
+      const request = { videoFile, introSlides, endingSlides, frameBackground, ...music };
+      return desktop.videoAddIntroAndConvertToMp4(request, signal);
+    }),
     fileName: documentFileName(guide.title, `${suffix}.mp4`),
   };
 }
 
-async function chosenVideo(guide: Guide, choice: RecordingChoice, job: JobControls) {
-  const recordings = guide.videoFiles ?? [];
-  const fallbackName = `video_${guide.id}.webm`;
-  if (choice === 'all' && recordings.length > 1) {
-    return { bufferData: await joinRecordings(recordings, job), originalName: fallbackName };
-  }
-  const index = choice === 'all' ? 0 : choice;
-  const { bufferData, name } = await readRecording(recordings[index], fallbackName);
-  return { bufferData, originalName: name };
+interface Preparation {
+  readonly folder: MediaFolder;
+  readonly job: JobControls;
 }
 
-async function joinRecordings(recordings: readonly GuideVideo[], job: JobControls) {
+async function chosenVideo(
+  guide: Guide,
+  choice: RecordingChoice,
+  { folder, job }: Preparation,
+): Promise<SharedFile> {
+  const recordings = guide.videoFiles ?? [];
+  if (choice === 'all' && recordings.length > 1) return joinRecordings(recordings, { folder, job });
+  const index = choice === 'all' ? 0 : choice;
+  return sendRecording(folder, recordings[index], `video_${guide.id}.webm`);
+}
+
+async function joinRecordings(
+  recordings: readonly GuideVideo[],
+  { folder, job }: Preparation,
+): Promise<SharedFile> {
   const { t } = currentTranslation();
   job.notify({ message: t('export.concatenatingVideos') });
-  const videos = await Promise.all(
-    recordings.map((recording, index) => readRecording(recording, `video_${index}.webm`)),
-  );
+  const videos: SharedFile[] = [];
+  for (const [index, recording] of recordings.entries()) {
+    videos.push(await sendRecording(folder, recording, `video_${index}.webm`));
+  }
   const request = { videos, transitionDuration: TRANSITION_SECONDS };
-  const joined = await desktop.videoConcatenateWithTransitions(request, job.signal);
+  const joined = await desktop.videoConcatenateWithTransitions(request);
   job.notify({ message: t('export.convertingToMp4') });
-  return joined.bufferData;
+  return joined;
 }
 
-async function readRecording(recording: GuideVideo | undefined, fallbackName: string) {
+async function sendRecording(
+  folder: MediaFolder,
+  recording: GuideVideo | undefined,
+  fallbackName: string,
+): Promise<SharedFile> {
   if (!(recording instanceof File) || recording.size === 0) {
     throw new Error(currentTranslation().t('app.error.invalidVideoFile'));
   }
-  return { bufferData: await recording.bytes(), name: recording.name || fallbackName };
+  return folder.send(recording, recording.name || fallbackName);
 }

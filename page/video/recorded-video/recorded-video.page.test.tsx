@@ -5,6 +5,7 @@ import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { testExportInput } from '#page/export/testing/test-guide';
 import { changeHub, currentHub } from '#page/hub/store';
+import { mediaFolder } from '#page/outside/testing/media-folder';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/text/translation';
 import { VideoOriginalExportModal } from './VideoOriginalExportModal';
@@ -12,12 +13,13 @@ import { VideoOriginalExportModal } from './VideoOriginalExportModal';
 vi.mock('#page/session/settings', { spy: true });
 
 const api = {
+  ...mediaFolder,
   videoConcatenateWithTransitions: vi.fn(),
   videoAddIntroAndConvertToMp4: vi.fn(),
   saveMusicPreference: vi.fn(),
 };
 const videoFiles = ['a', 'b', 'c'].map((text) => new File([text], `${text}.webm`));
-const bytes = (text: string) => new TextEncoder().encode(text);
+const shared = (name: string) => ({ fileId: name, name });
 const recordingList = () => page.getByRole('combobox', { name: 'Select Video' });
 
 beforeEach(async () => {
@@ -27,7 +29,7 @@ beforeEach(async () => {
   changeHub({ notifications: [] });
   setLanguage('en');
   api.saveMusicPreference.mockResolvedValue({ success: true });
-  api.videoConcatenateWithTransitions.mockResolvedValue({ bufferData: bytes('joined') });
+  api.videoConcatenateWithTransitions.mockResolvedValue(shared('joined.webm'));
   api.videoAddIntroAndConvertToMp4.mockResolvedValue({ filePath: 'out.mp4', url: '/out.mp4' });
   await page.viewport(1200, 900);
 });
@@ -55,11 +57,11 @@ test('all recordings are joined in order, and the warning of the MP4 job is show
   await open({ videoFiles });
   const { entry, request } = await submit();
   expect(api.videoConcatenateWithTransitions.mock.lastCall?.[0]).toEqual({
-    videos: ['a', 'b', 'c'].map((text) => ({ bufferData: bytes(text), name: `${text}.webm` })),
+    videos: ['a.webm', 'b.webm', 'c.webm'].map(shared),
     transitionDuration: 0.5,
   });
   expect(request).toMatchObject({
-    videoFile: { bufferData: bytes('joined') },
+    videoFile: shared('joined.webm'),
     frameBackground: expect.stringMatching(/^data:image\/png/),
     endingSlides: { length: 1 },
     defaultTrack: 'luxury_chill.mp3',
@@ -85,7 +87,7 @@ test("recordings are listed by name or by date in the guide's language, and one 
   expect(onClose).not.toHaveBeenCalled();
   const { entry, request } = await submit();
   expect(request).toMatchObject({
-    videoFile: { bufferData: bytes('b'), originalName: 'b.webm' },
+    videoFile: shared('b.webm'),
     defaultTrack: 'retro_night.mp3',
   });
   expect(entry.title).toBe('Export completed: My_guide.mp4');

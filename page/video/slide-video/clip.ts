@@ -2,6 +2,7 @@
 import { streamFrames } from '#page/drawing/slide-frames/stream-frames';
 import type { SlideShow } from '#page/drawing/slide-frames/timeline';
 import { type Compression, desktop } from '#page/outside/desktop';
+import { whileOpen } from '#page/outside/while-open';
 
 interface ClipOptions {
   readonly compression: Compression;
@@ -17,13 +18,9 @@ export async function withClip<Result>(
   assemble: (clipId: string) => Promise<Result>,
 ): Promise<Result> {
   const clipId = crypto.randomUUID();
-  const lifetime = new AbortController();
-  const signal = AbortSignal.any([cancel, lifetime.signal]);
-  desktop
-    .videoBeginClip(clipId, compression, signal)
-    .catch((error: unknown) => lifetime.abort(error));
+  const open = (signal: AbortSignal) => desktop.videoBeginClip(clipId, compression, signal);
   let currentSlide: number | undefined;
-  try {
+  return whileOpen(open, cancel, async (signal) => {
     await streamFrames(
       show,
       ({ slideIndex, batch }) => {
@@ -34,11 +31,6 @@ export async function withClip<Result>(
       signal,
     );
     await desktop.videoEndClip(clipId);
-    return await assemble(clipId);
-  } catch (error) {
-    // If FFmpeg failed, its message says more than the refusal of the next batch.
-    throw signal.aborted ? signal.reason : error;
-  } finally {
-    lifetime.abort();
-  }
+    return assemble(clipId);
+  });
 }

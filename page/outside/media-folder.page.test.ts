@@ -1,0 +1,51 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { loadVideo, withMediaFolder } from './media-folder';
+import { mediaFolder } from './testing/media-folder';
+
+const size = 20 * 1024 * 1024 + 5;
+
+function stubDesktop() {
+  const received = new Uint8Array(size);
+  const writeToMediaFile = vi.fn(async (_id: string, position: number, part: Uint8Array) =>
+    received.set(part, position),
+  );
+  const cancelRequest = vi.fn();
+  vi.stubGlobal('desktopApi', { ...mediaFolder, writeToMediaFile, cancelRequest });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  return { received, writeToMediaFile, cancelRequest };
+}
+
+test('a video crosses in parts that make the whole, and its folder closes with the work', async () => {
+  const { received, writeToMediaFile, cancelRequest } = stubDesktop();
+  const bytes = Uint8Array.from({ length: size }, (_, index) => index % 251);
+  const sent = await withMediaFolder(undefined, async (folder) => {
+    const file = await folder.send(new Blob([bytes]), 'a.webm');
+    expect(cancelRequest).not.toHaveBeenCalled();
+    return file;
+  });
+  expect(sent).toEqual({ fileId: 'a.webm', name: 'a.webm' });
+  expect(received.every((value, index) => value === index % 251)).toBe(true);
+  const lengths = writeToMediaFile.mock.calls.map(([, , part]) => part.length);
+  expect(Math.max(...lengths)).toBeLessThan(10 * 1024 * 1024);
+  expect(cancelRequest).toHaveBeenCalledOnce();
+});
+
+test('a cancel stops the sending, and a full disk ends it with its reason', async () => {
+  const { writeToMediaFile } = stubDesktop();
+  const controller = new AbortController();
+  const send = (signal?: AbortSignal) =>
+    withMediaFolder(signal, (folder) => folder.send(new Blob([new Uint8Array(size)]), 'a'));
+  writeToMediaFile.mockImplementationOnce(async () => controller.abort());
+  await expect(send(controller.signal)).rejects.toMatchObject({ name: 'AbortError' });
+  writeToMediaFile.mockRejectedValue(new Error('ENOSPC: no space left on device'));
+  await expect(send()).rejects.toThrow('no space left');
+});
+
+test('a finished video is loaded as a file; one that is gone is an error', async () => {
+  const url = URL.createObjectURL(new Blob(['video']));
+  const video = { fileId: 'a', name: 'a.mp4', type: 'video/mp4', url } as const;
+  const file = await loadVideo(video, 'Own name.webm');
+  expect(file).toMatchObject({ name: 'Own name.webm', type: 'video/mp4', size: 5 });
+  URL.revokeObjectURL(url);
+  await expect(loadVideo(video, 'a')).rejects.toThrow('could not be loaded');
+});

@@ -1,0 +1,82 @@
+/** Hands videos to the desktop process and takes them back, in parts, so that neither side holds a whole one. */
+import type { EncodedVideo, SharedFile } from '#bridge/media';
+import { desktop } from './desktop';
+import { whileOpen } from './while-open';
+
+export interface MediaFolder {
+  send(file: Blob, name: string): Promise<SharedFile>;
+}
+
+const PART_BYTES = 8 * 1024 * 1024;
+const PARTS_UNDER_WAY = 3;
+
+/** Lends `work` a folder of the desktop process. When it ends or is cancelled, the folder's jobs and files go. */
+export function withMediaFolder<Result>(
+  cancel: AbortSignal | undefined,
+  work: (folder: MediaFolder) => Promise<Result>,
+): Promise<Result> {
+  const folderId = crypto.randomUUID();
+  const open = (signal: AbortSignal) => desktop.openMediaFolder(folderId, signal);
+  return whileOpen(open, cancel, (signal) =>
+    work({
+      async send(file, name) {
+        const fileId = await desktop.createMediaFile(folderId, name);
+        const underWay: Promise<void>[] = [];
+        let position = 0;
+        for await (const part of partsOf(file)) {
+          signal.throwIfAborted();
+          underWay.push(desktop.writeToMediaFile(fileId, position, part));
+          position += part.length;
+          if (underWay.length === PARTS_UNDER_WAY) await underWay.shift();
+        }
+        await Promise.all(underWay);
+        return { fileId, name };
+      },
+    }),
+  );
+}
+
+/** Reads a Blob from its start: `slice` can kill the page if the Blob comes from IndexedDB. */
+async function* partsOf(file: Blob): AsyncGenerator<Uint8Array> {
+  let chunks: Uint8Array[] = [];
+  let length = 0;
+  for await (const chunk of file.stream()) {
+    chunks.push(chunk);
+    length += chunk.length;
+    if (length < PART_BYTES) continue;
+    yield join(chunks, length);
+    chunks = [];
+    length = 0;
+  }
+  if (length > 0) yield join(chunks, length);
+}
+
+function join(chunks: readonly Uint8Array[], length: number): Uint8Array {
+  const part = new Uint8Array(length);
+  let at = 0;
+  for (const chunk of chunks) {
+    part.set(chunk, at);
+    at += chunk.length;
+  }
+  return part;
+}
+
+/**
+ * Loads a video that a job has made, under a name of the caller's choice. Unlike `fetch`, this request has the browser
+ * write a large file to disk as it arrives.
+ */
+export async function loadVideo({ url, type }: EncodedVideo, name: string): Promise<File> {
+  const request = new XMLHttpRequest();
+  request.responseType = 'blob';
+  request.open('GET', url);
+  const { promise, resolve, reject } = Promise.withResolvers<void>();
+  request.addEventListener('load', () => resolve());
+  request.addEventListener('error', () => reject(new Error('The video could not be loaded.')));
+  request.send();
+  await promise;
+  const video: unknown = request.response;
+  if (request.status !== 200 || !(video instanceof Blob)) {
+    throw new Error(`The video could not be loaded (${request.status}).`);
+  }
+  return new File([video], name, { type });
+}

@@ -1,0 +1,20 @@
+/**
+ * Keeps a long request open while `work` runs, and cancels it afterwards. If the request fails, it aborts the work,
+ * and its reason is thrown: it says more than the failure of the work.
+ */
+export async function whileOpen<Result>(
+  open: (signal: AbortSignal) => Promise<void>,
+  cancel: AbortSignal | undefined,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result> {
+  const lifetime = new AbortController();
+  const signal = cancel ? AbortSignal.any([cancel, lifetime.signal]) : lifetime.signal;
+  open(signal).catch((error: unknown) => lifetime.abort(error));
+  try {
+    return await work(signal);
+  } catch (error) {
+    throw signal.aborted ? signal.reason : error;
+  } finally {
+    lifetime.abort();
+  }
+}
