@@ -24,6 +24,11 @@ describe('the runner', () => {
     await expect(run(['$(id); ñ *'])).rejects.toThrow('exit 2: $(id); ñ *\n');
   });
 
+  test('says how to get an FFmpeg with the encoder that this one lacks', async () => {
+    replaceTool('ffmpeg', `echo "Unknown encoder 'libx264'" >&2; exit 1`);
+    await expect(run([])).rejects.toThrow(/^This FFmpeg cannot write .* Install ffmpeg/);
+  });
+
   test('says how to get a missing tool', async () => {
     replaceTool('ffmpeg');
     await expect(run([])).rejects.toThrow(/^start: .*ENOENT\. Install ffmpeg .*FFMPEG_PATH/);
@@ -69,6 +74,11 @@ test.each([
 test("the install hint names the system's package manager", () => {
   expect(installHint('yt-dlp', 'win32')).toMatch(/winget.*YT_DLP_PATH/);
   expect(installHint('ffmpeg', 'darwin')).toMatch(/brew install ffmpeg/);
+  const on = (manager: string) =>
+    installHint('ffmpeg', 'linux', (file) => file === `/usr/bin/${manager}`);
+  expect(on('apt-get')).toContain('apt-get install ffmpeg');
+  expect(on('dnf')).toMatch(/RPM Fusion.*dnf install/);
+  expect(on('none')).toContain("your system's package manager");
 });
 
 test.each([

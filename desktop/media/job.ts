@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
 import { type ToolOutput, type ToolProcess, ToolStartError, startTool } from './tool-process';
-import type { Tool } from './tools';
+import { type Tool, encoderHint } from './tools';
 
 /** The error messages of one run of a tool. */
 export interface FailureMessages {
@@ -83,8 +83,10 @@ export class Job {
       if (!(cause instanceof ToolStartError)) throw cause;
       throw new Error(messages.start(cause.message), { cause });
     });
-    if (output.code !== 0) throw new Error(messages.exit(output));
-    return output;
+    if (output.code === 0) return output;
+    log(`${tool} ended with ${output.code}: ${output.stderr}`);
+    const lacksEncoder = /Unknown encoder|Error selecting an encoder/.test(output.stderr);
+    throw new Error(lacksEncoder ? encoderHint(process.platform) : messages.exit(output));
   }
 
   /** Runs a tool and returns its output, whatever its exit code. */

@@ -30,7 +30,9 @@ export function startTool(
   args: readonly string[],
   input?: AsyncIterable<Uint8Array>,
 ): ToolProcess {
-  const child = spawn(toolPath(tool), args, {
+  // Its progress would fill the log and every error.
+  const options = tool === 'ffmpeg' ? ['-nostats'] : [];
+  const child = spawn(toolPath(tool), [...options, ...args], {
     stdio: [input ? 'pipe' : 'ignore', 'pipe', 'pipe'],
     windowsHide: true,
   });

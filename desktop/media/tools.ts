@@ -48,14 +48,34 @@ export function locateTool(tool: Tool, { programFolder, paths }: ToolSettings, s
   return folders.map((folder) => path.join(folder, name)).find(system.exists) ?? name;
 }
 
+/** What the Linux distributions call their package managers, and how those install a complete FFmpeg. */
+const linuxPackages = [
+  ['apt-get', 'sudo apt-get install ffmpeg'],
+  // Fedora's own FFmpeg lacks H.264.
+  ['dnf', 'enable RPM Fusion, then sudo dnf install --allowerasing ffmpeg'],
+  ['zypper', 'add the Packman repository, then sudo zypper install --allow-vendor-change ffmpeg'],
+  ['pacman', 'sudo pacman -S ffmpeg'],
+] as const;
+
 /** Tells the user how to get a tool that is missing. */
-export function installHint(tool: Tool, platform: NodeJS.Platform): string {
-  const command = installCommand(tool, platform);
+export function installHint(tool: Tool, platform: NodeJS.Platform, exists = existsSync): string {
+  const command = installCommand(tool, platform, exists);
   return `Install ${tool} (${command}), or set ${settingNames[tool]} in settings.json.`;
 }
 
-function installCommand(tool: Tool, platform: NodeJS.Platform): string {
+/** For an FFmpeg that was built without an encoder that the program needs. */
+export function encoderHint(platform: NodeJS.Platform, exists = existsSync): string {
+  return `This FFmpeg cannot write the video format. ${installHint('ffmpeg', platform, exists)}`;
+}
+
+function installCommand(
+  tool: Tool,
+  platform: NodeJS.Platform,
+  exists: (file: string) => boolean,
+): string {
   if (platform === 'win32') return `winget install ${wingetIds[tool]}`;
   if (platform === 'darwin') return `brew install ${tool}`;
-  return tool === 'ffmpeg' ? 'sudo apt-get install ffmpeg' : 'pipx install "yt-dlp[default]"';
+  if (tool === 'yt-dlp') return 'pipx install "yt-dlp[default]"';
+  const known = linuxPackages.find(([manager]) => exists(`/usr/bin/${manager}`));
+  return known?.[1] ?? "with your system's package manager";
 }

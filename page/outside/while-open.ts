@@ -1,5 +1,7 @@
+import { explainMediaFailure } from './media-failure';
+
 /**
- * Keeps a long request open while `work` runs, and cancels it afterwards. If the request fails, it aborts the work,
+ * Keeps a long request of a media job open while `work` runs, and cancels it afterwards. If the request fails, it aborts the work,
  * and its reason is thrown: it says more than the failure of the work.
  */
 export async function whileOpen<Result>(
@@ -13,7 +15,7 @@ export async function whileOpen<Result>(
   try {
     return await work(signal);
   } catch (error) {
-    throw signal.aborted ? signal.reason : error;
+    throw explainMediaFailure(signal.aborted ? signal.reason : error);
   } finally {
     lifetime.abort();
   }

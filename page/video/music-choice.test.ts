@@ -39,8 +39,19 @@ test.each([
 
 test('a failed save keeps the earlier track', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  const file = { name: 'mine.mp3', bufferData: new Uint8Array(2) };
+  api.getMusicPreference.mockResolvedValue({ source: 'custom', file });
   await saveMusicFile(custom);
   api.saveMusicPreference.mockResolvedValue({ success: false, error: 'Disk full' });
   await saveMusicFile({ ...custom, source: 'default' });
-  expect(initialMusicConfig().file).toBe(track);
+  expect(initialMusicConfig().file?.name).toBe('mine.mp3');
+});
+
+test("after a save, exports go on with the program's own copy: the user may move the file", async () => {
+  const file = { name: 'mine.mp3', bufferData: new Uint8Array([1, 2]) };
+  api.getMusicPreference.mockResolvedValue({ source: 'custom', file });
+  await saveMusicFile(custom);
+  const next = initialMusicConfig().file;
+  expect(next).not.toBe(track);
+  expect(next).toMatchObject({ name: 'mine.mp3', size: 2 });
 });

@@ -48,7 +48,9 @@ export async function saveMusicFile(config: MusicConfig): Promise<void> {
     const file = track && (await describeTrack(track));
     const result = await desktop.saveMusicPreference({ enabled, source, volume, file });
     if (!result.success) return console.error('Failed to save music preference:', result.error);
-    if (track || source === 'default') savedMusicFile = track;
+    // The program's own copy is still there when the user has moved the file.
+    if (track) await loadSavedMusic();
+    else if (source === 'default') savedMusicFile = undefined;
   } catch (error) {
     console.error('Error saving music file:', error);
   }

@@ -65,6 +65,7 @@ export function relevantRows(rows, platform, needs) {
  * @typedef {object} Installer
  * @property {string} platform
  * @property {(row: Requirement) => string | undefined} aptPackage undefined without apt, or if it has none
+ * @property {(program: string) => unknown} findProgram
  */
 
 /**
@@ -90,12 +91,18 @@ const namesOf = (rows) =>
   rows.map((row) => row.programs?.[0] ?? row.library ?? row.apt[0]).join(', ');
 
 /** @type {(rows: readonly Requirement[], installer: Installer) => string} */
-function advice(rows, { platform, aptPackage }) {
+function advice(rows, { platform, aptPackage, findProgram }) {
   if (platform === 'darwin') return `Type: brew install ${rows.map((row) => row.brew).join(' ')}`;
   if (platform === 'win32')
     return `Type: winget install ${rows.map((row) => row.winget).join(' ')}`;
   const packages = rows.flatMap((row) => aptPackage(row) ?? []);
-  if (!packages.length) return "Use your system's package manager.";
+  if (!packages.length) {
+    const commands = rows.length === 1 ? Object.entries(rows[0]?.linux ?? {}) : [];
+    return (
+      commands.find(([manager]) => findProgram(manager))?.[1] ??
+      "Use your system's package manager."
+    );
+  }
   return `Type: sudo apt-get install --no-install-recommends ${[...new Set(packages)].join(' ')}`;
 }
 

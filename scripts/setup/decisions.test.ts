@@ -57,10 +57,15 @@ describe('a machine that lacks programs', () => {
 
   function report(platform: string, findings: Parameters<typeof needsOf>[0], lacks: string[]) {
     const needs = needsOf(findings);
-    const missing = relevantRows(requirements, platform, needs).filter((row) =>
-      lacks.includes(row.programs?.[0] ?? row.library ?? ''),
+    const missing = relevantRows(requirements, platform.replace('fedora', 'linux'), needs).filter(
+      (row) => lacks.includes(row.programs?.[0] ?? row.library ?? ''),
     );
-    return reportMissing(missing, needs, { platform, aptPackage: (row) => row.apt[0] });
+    const hasApt = platform !== 'fedora';
+    return reportMissing(missing, needs, {
+      platform: hasApt ? platform : 'linux',
+      aptPackage: (row) => (hasApt ? row.apt[0] : undefined),
+      findProgram: (name) => name === 'dnf',
+    });
   }
 
   test.each([
@@ -70,6 +75,8 @@ describe('a machine that lacks programs', () => {
     ['linux', { ...desktop, hasElectron: false }, ['chromium', 'libnss3.so'], / chromium$/, []],
     ['linux', { ...desktop, hasDisplay: false }, ['Xvfb', 'ffmpeg'], / xvfb$/, [/ ffmpeg$/]],
     ['linux', { ...desktop, purpose: 'test' }, ['ffmpeg', 'jq'], / ffmpeg jq$/, []],
+    ['fedora', desktop, ['ffmpeg'], undefined, [/RPM Fusion.* dnf install .*ffmpeg$/]],
+    ['fedora', desktop, ['libXtst.so.6'], undefined, [/package manager\.$/]],
     ['darwin', desktop, ['ffmpeg', 'libnss3.so'], undefined, [/brew install ffmpeg$/]],
     ['win32', desktop, ['ffmpeg', 'libXt.so.6'], undefined, [/winget install \S+$/]],
   ] as const)('%s, %j, without %j', (platform, findings, lacks, error, warnings) => {

@@ -12,6 +12,7 @@ import { chromiumNames } from '../find-program.mjs';
  * @property {string[]} apt the Debian or Ubuntu package: the first name that apt knows is installed
  * @property {string} [brew] the Homebrew formula. Without it the row is not checked on macOS.
  * @property {string} [winget] the winget id. Without it the row is not checked on Windows.
+ * @property {Readonly<Record<string, string>>} [linux] what to do where another package manager has the name
  * @property {Need} [neededBy] what cannot start without it
  * @property {string} [feature] what does not work without it, for the warning. The app still starts, but the
  *   tests need it.
@@ -31,6 +32,13 @@ export const requirements = [
   {
     programs: ['ffmpeg'],
     apt: ['ffmpeg'],
+    // Like `linuxPackages` in desktop/media/tools.ts. Fedora's own FFmpeg lacks H.264.
+    linux: {
+      dnf: 'Enable RPM Fusion, then type: sudo dnf install --allowerasing ffmpeg',
+      zypper:
+        'Add the Packman repository, then type: sudo zypper install --allow-vendor-change ffmpeg',
+      pacman: 'Type: sudo pacman -S ffmpeg',
+    },
     brew: 'ffmpeg',
     winget: 'Gyan.FFmpeg',
     feature: 'converting videos',

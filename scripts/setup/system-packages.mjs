@@ -22,6 +22,7 @@ export function installSystemPackages(needs) {
   }
   const { error, warnings } = reportMissing(missing, needs, {
     platform,
+    findProgram,
     aptPackage: (row) => (hasApt ? (knownPackage(row) ?? row.apt.at(-1)) : undefined),
   });
   for (const warning of warnings) console.warn(warning);

@@ -115,7 +115,7 @@ async function encode(
   const file = job.path('drawn_video.mp4');
   const size = `${VIDEO_SIZE.width}x${VIDEO_SIZE.height}`;
   const args = [
-    ['-nostats', '-f', 'rawvideo', '-pix_fmt', 'yuv420p', '-s', size],
+    ['-f', 'rawvideo', '-pix_fmt', 'yuv420p', '-s', size],
     ['-framerate', String(FRAME_RATE), '-i', 'pipe:0'],
     ['-vf', 'setsar=1'],
     clipEncoding(compression),

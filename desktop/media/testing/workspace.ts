@@ -42,7 +42,8 @@ export function scratchFile(content: Uint8Array | string, name?: string): string
 /** Puts a shell script in a tool's place. Without a script the tool is missing. */
 export function replaceTool(tool: Tool, script?: string): void {
   const file = scratchPath();
-  if (script) writeFileSync(file, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  if (script)
+    writeFileSync(file, `#!/bin/sh\n[ "$1" = -nostats ] && shift\n${script}\n`, { mode: 0o755 });
   configureTools({ programFolder: root, paths: { [tool]: file } });
 }
 

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { dismissError, setError, setTopNotification } from '#page/hub/messages';
 import { Modal } from '#page/ui/overlays/Dialog';
 import '#page/ui/theme.css';
+import { withDetails } from '#page/ui/text/Details';
 import { TopErrorsRoom, TopMessage } from './TopMessage';
 
 test('a repeated error shows above whatever has opened since', async () => {
@@ -20,6 +21,19 @@ test('a repeated error shows above whatever has opened since', async () => {
   setError('Not saved.', 'Disk full');
   await close.click();
   await expect.element(close).not.toBeInTheDocument();
+});
+
+test('technical details are folded away', async () => {
+  const screen = await render(<TopMessage />);
+  const output = Array.from({ length: 40 }, (_, index) => `line ${index}`).join('\n');
+  setError('The video was not exported.', withDetails('The disk is full.', output));
+  const details = screen.getByText('line 39');
+  await expect.element(details).not.toBeVisible();
+  await screen.getByText('Show details').click();
+  await expect.element(details).toBeVisible();
+  const error = screen.getByRole('alert');
+  expect(error.element().clientHeight).toBeLessThan(250);
+  await screen.getByRole('button', { name: 'Close' }).click();
 });
 
 test('operations that failed alike show one message, until all have succeeded', async () => {

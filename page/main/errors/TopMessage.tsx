@@ -6,6 +6,7 @@ import { useHub } from '#page/hub/store';
 import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
+import { Details, splitDetails } from '#page/ui/text/Details';
 import { useTranslation } from '#page/ui/text/translation';
 import './top-messages.css';
 
@@ -104,13 +105,17 @@ interface NoticeProps {
 function Notice({ type, text, onClose }: NoticeProps) {
   const { t } = useTranslation();
   const sign = type === 'processing' ? undefined : signs[type];
+  const [summary, details] = splitDetails(text);
   return (
     <div
       role={type === 'error' ? 'alert' : 'status'}
       className={`notice animate-fade-in-down max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
     >
       {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
-      <span className="min-w-0 wrap-anywhere select-text">{text}</span>
+      <div className="min-w-0 wrap-anywhere select-text">
+        {summary}
+        {details && <Details>{details}</Details>}
+      </div>
       {sign && onClose && (
         <IconButton
           small

@@ -4,6 +4,7 @@ import type { AppNotification } from '#page/hub/jobs/state';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Popup } from '#page/ui/overlays/Popup';
+import { splitDetails } from '#page/ui/text/Details';
 import { useTranslation } from '#page/ui/text/translation';
 import { TimeAgo } from './TimeAgo';
 
@@ -58,7 +59,8 @@ export function NotificationsPanel({
 
 function Row({ entry, onClick }: { readonly entry: AppNotification; onClick(): void }) {
   const { t } = useTranslation();
-  const { title, message, status, action } = entry;
+  const { title, status, action } = entry;
+  const [message] = splitDetails(entry.message ?? '');
   return (
     <li
       className="group relative flex gap-3 px-4 py-3"

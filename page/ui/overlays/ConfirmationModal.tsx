@@ -2,6 +2,7 @@ import { useId, useLayoutEffect, useRef } from 'react';
 import { Button } from '../controls/Button';
 import type { Glyph } from '../glyphs';
 import { Icon } from '../Icon';
+import { Details, splitDetails } from '../text/Details';
 import type { Message } from '../text/message';
 import { MessageText } from '../text/MessageText';
 import { useTranslation } from '../text/translation';
@@ -58,6 +59,7 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
 
   const cancel = useRef<HTMLButtonElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
+  const [message, details] = splitDetails(config.message);
   // Reset the focus for each config, so that a follow-up dialog does not inherit it.
   useLayoutEffect(() => {
     const isSafe = !config.isDestructive || !offersCancel(config);
@@ -89,8 +91,13 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
         {config.title}
       </h2>
       <p id={`${id}-message`} className="mt-2 whitespace-pre-line wrap-anywhere text-muted">
-        <MessageText message={config.message} />
+        <MessageText message={message} />
       </p>
+      {details && (
+        <Details>
+          <MessageText message={details} />
+        </Details>
+      )}
       <div className="mt-6 flex flex-wrap justify-center gap-3">
         {hasCancel && (
           <Button ref={cancel} onClick={() => runAndClose(config.onCancel)}>

@@ -1,0 +1,21 @@
+import type { TextKey } from '#locales/translate';
+import { messageOf } from '#model/errors';
+import { withDetails } from '#page/ui/text/Details';
+import { currentTranslation } from '#page/ui/text/translation';
+
+/** The first that matches wins: a full disk also makes a file that FFmpeg then calls damaged. */
+const reasons: readonly (readonly [output: RegExp, sentence: TextKey])[] = [
+  [/no space left on device|ENOSPC/i, 'mediaFailure.diskFull'],
+  [/not on whitelist|Decoder \(codec [^)]*\) not found/i, 'mediaFailure.unknownFormat'],
+  [/Invalid data found|moov atom not found/i, 'mediaFailure.damagedFile'],
+];
+
+/** FFmpeg's output fills a screen. Its reason becomes a sentence, and the output the details of the message. */
+export function explainMediaFailure(cause: unknown): unknown {
+  const output = messageOf(cause);
+  const known = reasons.find(([pattern]) => pattern.test(output))?.[1];
+  const isOutput = /ffmpeg[^]*\n/i.test(output);
+  if (!known && !isOutput) return cause;
+  const sentence = currentTranslation().t(known ?? 'mediaFailure.unknownReason');
+  return new Error(withDetails(sentence, output), { cause });
+}
