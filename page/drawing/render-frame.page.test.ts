@@ -9,7 +9,7 @@ import { sampleScene } from './testing/sample-scene';
 
 const RED = '#ef4444';
 const WHITE = '#ffffff';
-const GREY = expect.stringMatching(/^#(7[d-f]|8[0-2]){3}$/);
+const GREY = expect.stringMatching(/^#(7[d-f]|[89a]\w){3}$/);
 
 async function renderOnWhite(...annotations: Annotation[]) {
   const sourceImage = await paint(200, 100, 'white');

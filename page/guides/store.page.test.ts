@@ -1,7 +1,7 @@
 import { openDB } from 'idb';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Guide } from '#model/guide/guide';
-import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import {
   addOrUpdateGuide,
   changeStoredGuide,
@@ -32,7 +32,7 @@ describe('a guide round-trips', () => {
   const rendered = samplePicture('rendered');
   const pasted = samplePicture('pasted');
   const box = { id: 1, x: 0, y: 0, width: 9, height: 9, color: '', lineWidth: 0 };
-  const guide = sampleGuide({
+  const guide = illustratedGuide({
     frames: [{ sourceImage: source, annotations: [{ ...box, type: 'image', src: pasted }] }],
     renderedFrames: [rendered],
     videoFiles: [
@@ -64,9 +64,32 @@ describe('a guide round-trips', () => {
   });
 });
 
+test('a frame that no step shows stays in memory only', async () => {
+  const frames = ['secret', 'shown'].map((name) => ({
+    ...sampleFrame(samplePicture(name)),
+    originalImage: samplePicture(`whole ${name}`),
+  }));
+  const guide = illustratedGuide({ frames, renderedFrames: frames.map((one) => one.sourceImage) });
+  await addOrUpdateGuide(guide);
+  const shorter = { ...guide, steps: guide.steps.slice(1) };
+  expect((await addOrUpdateGuide(shorter)).guide.frames).toEqual(frames);
+  const stored = await getGuideById(guide.id);
+  expect(await contentsOf(stored)).toEqual(['', 'shown', '', 'shown']);
+  expect(await stored?.frames[1]?.originalImage?.text()).toBe('whole shown');
+  expect(stored?.frames[0]).toEqual({ sourceImage: expect.any(Blob), annotations: [] });
+
+  // Nor does the database keep its pictures, and an undo still brings them back.
+  await sweepMedia();
+  expect(await mediaCount()).toBe(2);
+  await addOrUpdateGuide(guide);
+  expect(await contentsOf(await getGuideById(guide.id))).toContain('secret');
+});
+
 test('a guide in memory survives its removal from the disk', async () => {
   const videoFiles = [new File(['video'], 'a.webm')];
-  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')], videoFiles }));
+  await addOrUpdateGuide(
+    illustratedGuide({ renderedFrames: [samplePicture('picture')], videoFiles }),
+  );
   const guide = await getGuideById('guide_1');
   if (!guide) throw new Error('The guide was not saved');
   await deleteGuide(guide.id);
@@ -77,7 +100,7 @@ test('a guide in memory survives its removal from the disk', async () => {
 });
 
 test('a guide that is saved during a sweep keeps media that no other guide references', async () => {
-  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
+  await addOrUpdateGuide(illustratedGuide({ renderedFrames: [samplePicture('picture')] }));
   const guide = await getGuideById('guide_1');
   if (!guide) throw new Error('The guide was not saved');
   for (let moment = 0; moment < 12; moment++) {
@@ -91,13 +114,13 @@ test('a guide that is saved during a sweep keeps media that no other guide refer
 });
 
 test('the media of deleted guides is swept automatically', async () => {
-  await addOrUpdateGuide(sampleGuide({ renderedFrames: [samplePicture('picture')] }));
+  await addOrUpdateGuide(illustratedGuide({ renderedFrames: [samplePicture('picture')] }));
   await deleteGuide('guide_1');
   await expect.poll(mediaCount).toBe(0);
 });
 
 test('operations on one guide run in call order', async () => {
-  const guide = sampleGuide({ renderedFrames: [samplePicture('large')] });
+  const guide = illustratedGuide({ renderedFrames: [samplePicture('large')] });
   const calls = [
     addOrUpdateGuide(guide),
     getGuideById(guide.id),
@@ -128,7 +151,7 @@ test('operations on one guide run in call order', async () => {
 
 describe('legacy records', () => {
   const bytes = [...new TextEncoder().encode('video')];
-  const { frames: _frames, renderedFrames: _rendered, ...details } = sampleGuide();
+  const { frames: _frames, renderedFrames: _rendered, ...details } = illustratedGuide();
 
   test.each([
     ['bare frames', { frames: [pixel, other] }, [pixel, other, pixel, other]],
@@ -147,7 +170,8 @@ describe('legacy records', () => {
     ['missing pictures', { frames: [{ sourceImage: null }], renderedFrames: [null] }, ['', '']],
     ['no lists', { steps: null, tags: undefined, history: undefined }, []],
   ])('%s', async (_, old, expected) => {
-    await putRecord({ ...details, ...old });
+    const steps = expected.map((_text, frameIndex) => ({ id: `step_${frameIndex}`, frameIndex }));
+    await putRecord({ ...details, steps, ...old });
     const texts = await Promise.all(expected.map(async (t) => (await fetch(toUrl(t))).text()));
     expect(await contentsOf(await getGuideById(details.id))).toEqual(texts);
     await changeStoredGuide(details.id, (guide) => ({ ...guide, isFavorite: true }));
@@ -192,7 +216,7 @@ describe('legacy records', () => {
 test('a chosen video that has changed is dropped with its metadata, and reported', async () => {
   const lost = await changedFile('lost.webm');
   const kept = new File(['kept'], 'kept.webm');
-  const guide = sampleGuide({
+  const guide = illustratedGuide({
     videoFiles: [lost, kept],
     videoNames: ['Lost', 'Kept'],
     videoNotes: ['lost'],
@@ -207,7 +231,7 @@ test('a chosen video that has changed is dropped with its metadata, and reported
 test('a chosen picture is replaced by a copy that outlives the file', async () => {
   const file = await pickedFile('picture.png', 'picture');
   const { guide } = await addOrUpdateGuide(
-    sampleGuide({ frames: [sampleFrame(file)], renderedFrames: [file] }),
+    illustratedGuide({ frames: [sampleFrame(file)], renderedFrames: [file] }),
   );
   await pickedFile('picture.png', 'something else');
   expect(await guide.renderedFrames[0]?.text()).toBe('picture');
@@ -226,7 +250,7 @@ test('a video with a damaged end is left out, and the rest is saved', async () =
     });
   const mend = failWrite(2);
   const videoFiles = [damaged, new File(['kept'], 'kept.webm')];
-  const { missing } = await addOrUpdateGuide(sampleGuide({ videoFiles }));
+  const { missing } = await addOrUpdateGuide(illustratedGuide({ videoFiles }));
   mend();
   expect(missing).toEqual(['damaged.webm']);
   expect(await contentsOf(await getGuideById('guide_1'))).toEqual(['kept']);
@@ -234,7 +258,7 @@ test('a video with a damaged end is left out, and the rest is saved', async () =
 
 test('a picture made of a file that has changed is reported', async () => {
   const renderedFrames = [new Blob([await changedFile('lost.png')]), samplePicture('kept')];
-  const { missing } = await addOrUpdateGuide(sampleGuide({ renderedFrames }));
+  const { missing } = await addOrUpdateGuide(illustratedGuide({ renderedFrames }));
   expect(missing).toHaveLength(1);
   expect(await contentsOf(await getGuideById('guide_1'))).toEqual(['', 'kept', '', 'kept']);
 });
@@ -248,7 +272,7 @@ test('a video truncated on disk does not count as saved', async () => {
   ) {
     return put.call(this, value instanceof Blob ? value.slice(1) : value, key);
   });
-  const guide = sampleGuide({ videoFiles: [new File(['video'], 'a.webm')] });
+  const guide = illustratedGuide({ videoFiles: [new File(['video'], 'a.webm')] });
   await expect(addOrUpdateGuide(guide)).rejects.toThrow('Error saving guide to the database.');
   cut.mockRestore();
   await addOrUpdateGuide(guide);
@@ -256,7 +280,10 @@ test('a video truncated on disk does not count as saved', async () => {
 });
 
 test('a write that fails is reported and leaves everything as it was', async () => {
-  const before = sampleGuide({ folderId: 'folder_1', renderedFrames: [samplePicture('before')] });
+  const before = illustratedGuide({
+    folderId: 'folder_1',
+    renderedFrames: [samplePicture('before')],
+  });
   const after = { ...before, title: 'After', renderedFrames: [samplePicture('after')] };
   await addOrUpdateGuide(before);
   for (const write of [1, 2]) {
@@ -289,7 +316,7 @@ describe('the list', () => {
       { id: 'd', modifiedAt: at(3), createdAt: at(1) },
       { id: 'e', userId: 'ben' },
     ];
-    await Promise.all(guides.map((changes) => addOrUpdateGuide(sampleGuide(changes))));
+    await Promise.all(guides.map((changes) => addOrUpdateGuide(illustratedGuide(changes))));
     const list = await getGuidesForUser('anna');
     expect(list.map((item) => item.id)).toEqual(['d', 'a', 'b', 'c']);
     expect(await getGuidesForUser('nobody')).toEqual([]);
@@ -312,7 +339,7 @@ describe('the list', () => {
       [{}, ''],
     ];
     for (const [changes, expected] of cases) {
-      await addOrUpdateGuide(sampleGuide(changes));
+      await addOrUpdateGuide(illustratedGuide(changes));
       const [item] = await getGuidesForUser('anna');
       const { thumbnail = '' } = item ?? {};
       const isStored = typeof thumbnail === 'object' && 'media' in thumbnail;
@@ -331,7 +358,9 @@ describe('folders', () => {
     await updateFolder(older.id, 'Older', '#000');
     const places = { a: older.id, trashed: older.id, b: newer.id };
     for (const [id, folderId] of Object.entries(places))
-      await addOrUpdateGuide(sampleGuide({ id, folderId, deletedAt: '2026-03-01T00:00:00.000Z' }));
+      await addOrUpdateGuide(
+        illustratedGuide({ id, folderId, deletedAt: '2026-03-01T00:00:00.000Z' }),
+      );
     await deleteFolderAndReassignGuides(older.id);
     expect(await getFoldersForUser('anna')).toEqual([newer]);
     expect((await getGuidesForUser('anna')).map((guide) => guide.folderId)).toEqual([
@@ -348,7 +377,7 @@ describe('folders', () => {
     for (const userId of ['anna', 'ben']) {
       await createFolder('Work', userId, '#fff');
       const renderedFrames = [samplePicture(userId)];
-      await addOrUpdateGuide(sampleGuide({ id: userId, userId, renderedFrames }));
+      await addOrUpdateGuide(illustratedGuide({ id: userId, userId, renderedFrames }));
     }
     await deleteAllDataForUser('anna');
     expect(await mediaCount()).toBe(1);

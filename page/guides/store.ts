@@ -2,7 +2,7 @@
  * Local storage of guides and folders for every account on this machine. Operations on one guide
  * run in call order.
  */
-import { changePictures } from '#model/guide/frames/pictures';
+import { changePictures, withoutHiddenFrames } from '#model/guide/frames/pictures';
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
 import { newestFirst } from '#model/guide/library/newest-first';
@@ -24,7 +24,7 @@ import {
 } from './records';
 
 export interface SavedGuide {
-  /** The guide as it was written. */
+  /** The guide as it was written, and the frames that no step shows: an undo may bring their steps back. */
   readonly guide: Guide;
   /** Names of picked files that changed or were deleted before they could be written. */
   readonly missing: readonly string[];
@@ -168,12 +168,12 @@ async function read(id: string): Promise<Guide | null> {
 async function write(given: Guide): Promise<SavedGuide> {
   writtenGuides.add(given.id);
   const guide = await withOwnPictures(given);
-  const fresh = newMedia(guide);
+  const fresh = newMedia(withoutHiddenFrames(guide));
   const copies = await writeMedia(fresh);
   const lost = new Set<unknown>(fresh.filter((blob) => !copies.has(blob)));
   const kept = filterVideos(guide, (video) => !lost.has(video));
   const saved = { ...kept, videoFiles: kept.videoFiles?.map((video) => copyOf(video, copies)) };
-  await database.writeGuide(toRecord(saved));
+  await database.writeGuide(toRecord(withoutHiddenFrames(saved)));
   return {
     guide: saved,
     missing: [...lost].map((file) => (file instanceof File ? file.name : '')),

@@ -29,3 +29,26 @@ export function picturesOf<Picture>(guide: Pictures<Picture>): readonly Picture[
   changePictures(guide, (picture) => found.push(picture));
   return found;
 }
+
+/** The indices of the frames that steps show. */
+export function shownFrames({ steps }: Pick<Guide, 'steps'>): ReadonlySet<number> {
+  return new Set(steps.flatMap(({ frameIndex }) => frameIndex ?? []));
+}
+
+/**
+ * Empties the frames that no step shows any more: what a user has deleted must not stay in a file. Both lists keep
+ * their length, since steps refer to frames by index.
+ */
+export function withoutHiddenFrames(guide: Guide): Guide {
+  const shown = shownFrames(guide);
+  const missing = new Blob([]);
+  return {
+    ...guide,
+    frames: guide.frames.map((frame, index) =>
+      shown.has(index) ? frame : { sourceImage: missing, annotations: [] },
+    ),
+    renderedFrames: guide.renderedFrames.map((picture, index) =>
+      shown.has(index) ? picture : missing,
+    ),
+  };
+}

@@ -17,6 +17,19 @@ export function sampleGuide(changes: Partial<Guide> = {}): Guide {
   };
 }
 
+/** The same, with a step for each picture. */
+export function illustratedGuide(changes: Partial<Guide> = {}): Guide {
+  const guide = sampleGuide(changes);
+  const pictures = Math.max(guide.frames.length, guide.renderedFrames.length);
+  const steps = Array.from({ length: pictures }, (_, frameIndex) => ({
+    id: `step_${frameIndex + 1}`,
+    title: `Step ${frameIndex + 1}`,
+    description: '',
+    frameIndex,
+  }));
+  return changes.steps || !pictures ? guide : { ...guide, steps };
+}
+
 export function samplePicture(bytes: BlobPart): Blob {
   return new Blob([bytes], { type: 'image/png' });
 }

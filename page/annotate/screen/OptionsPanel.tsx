@@ -1,6 +1,10 @@
 import { useState, type ReactNode } from 'react';
 import { parseCount } from '#model/annotation/resize-form';
-import { standardFonts, type ToolOptions } from '#model/annotation/tool-options';
+import {
+  defaultToolOptions,
+  standardFonts,
+  type ToolOptions,
+} from '#model/annotation/tool-options';
 import { Segment } from '#page/ui/controls/choices';
 import { TextInput } from '#page/ui/controls/Field';
 import { Slider } from '#page/ui/controls/Slider';
@@ -221,6 +225,11 @@ function BlurOptions() {
         value={options[strength]}
         onChange={(value) => change({ [strength]: value })}
       />
+      {options[strength] < defaultToolOptions.blur[strength] && (
+        <p role="status" className="text-xs text-muted">
+          {t('imageEditor.weakBlur')}
+        </p>
+      )}
     </>
   );
 }

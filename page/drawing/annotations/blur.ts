@@ -1,105 +1,167 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import { pixelBounds } from '#model/annotation/boxes';
+import { letterHeight } from './letter-height';
 import { defaultToolOptions } from '#model/annotation/tool-options';
-import { intersection, type Rect } from '#model/geometry';
+import { grow, intersection, type Rect } from '#model/geometry';
 import { createContext, type Context2D, type DecodedPicture } from '../canvas';
 
-/** The pixels that take the place of a blurred region. */
-interface Patch {
-  readonly box: Rect;
-  readonly pixels: OffscreenCanvas;
+/** Something that hides the picture below it: a blur, a pasted picture or an opaque shape. */
+export interface Cover {
+  readonly area: Rect;
+  /** Another object as soon as the cover looks different. */
+  readonly version: object;
+  draw(context: Context2D): void;
+}
+
+interface Result {
+  readonly cover: Cover | undefined;
+  /** The part of the picture from which it was made, and the covers that were there. */
+  readonly source: Rect;
+  readonly below: readonly Cover[];
 }
 
 /** Beyond this many standard deviations, a pixel adds nothing to a Gaussian blur. */
 const GAUSSIAN_REACH = 3;
+/** A wider blur is made of a smaller copy: nobody sees the difference, and it takes no longer. */
+const GAUSSIAN_DETAIL = 6;
+/** The letters, in pixels, for which the strength is drawn as it is set. */
+const SMALL_LETTERS = 10;
+/** More pixels are measured on a smaller copy. */
+const MAX_MEASURED = 500_000;
 
 /**
  * Keeps the result of each blur, for a canvas that is drawn again and again. Annotations and base pictures are
  * compared by identity, and a result is freed together with either of them.
  */
 export class BlurCache {
-  readonly #patches = new WeakMap<DecodedPicture, WeakMap<BlurAnnotation, Patch | undefined>>();
+  readonly #results = new WeakMap<DecodedPicture, WeakMap<BlurAnnotation, Result>>();
 
-  patchOf(blur: BlurAnnotation, base: DecodedPicture): Patch | undefined {
-    const patches = this.#patches.get(base) ?? new WeakMap<BlurAnnotation, Patch | undefined>();
-    this.#patches.set(base, patches);
-    if (!patches.has(blur)) patches.set(blur, renderPatch(blur, base));
-    return patches.get(blur);
+  /** The blur over the picture and the covers `below` it. Undefined where it lies outside the picture. */
+  coverOf(blur: BlurAnnotation, base: DecodedPicture, below: readonly Cover[]): Cover | undefined {
+    const results = this.#results.get(base) ?? new WeakMap<BlurAnnotation, Result>();
+    this.#results.set(base, results);
+    const known = results.get(blur);
+    if (known && isSame(known.below, coversIn(known.source, below))) return known.cover;
+    const result = renderBlur(blur, base, below);
+    results.set(blur, result);
+    return result.cover;
   }
 }
 
-export function drawBlur(
-  context: Context2D,
-  blur: BlurAnnotation,
-  base: DecodedPicture,
-  cache?: BlurCache,
-): void {
-  const patch = cache ? cache.patchOf(blur, base) : renderPatch(blur, base);
-  if (!patch) return;
-  const { x, y, width, height } = patch.box;
-  context.shadowColor = 'transparent';
-  // Where the picture is transparent so is the patch, and the sharp original would show through it.
-  context.clearRect(x, y, width, height);
-  context.imageSmoothingEnabled = false;
-  context.drawImage(patch.pixels, x, y, width, height);
+function isSame(one: readonly Cover[], other: readonly Cover[]): boolean {
+  return (
+    one.length === other.length && one.every(({ version }, at) => version === other[at]?.version)
+  );
 }
 
-/** A copy of an area of the picture, in whole pixels, with nothing but these blurs drawn on it. */
-export function copyWithBlurs(
+/** A copy of an area of the picture, in whole pixels, with nothing but these covers drawn on it. */
+export function copyWithCovers(
   base: DecodedPicture,
   area: Rect,
-  blurs: readonly BlurAnnotation[],
-  cache?: BlurCache,
-): OffscreenCanvas {
+  covers: readonly Cover[],
+): OffscreenCanvasRenderingContext2D {
   const copy = createContext(area);
   copy.translate(-area.x, -area.y);
   copy.drawImage(base, 0, 0);
-  for (const blur of blurs) {
-    if (intersection(pixelBounds(blur), area)) drawBlur(copy, blur, base, cache);
-  }
-  return copy.canvas;
+  for (const cover of coversIn(area, covers)) cover.draw(copy);
+  return copy;
 }
 
-function renderPatch(blur: BlurAnnotation, base: DecodedPicture): Patch | undefined {
-  const box = withinPicture(pixelBounds(blur), base);
-  if (!box) return undefined;
+function coversIn(area: Rect, covers: readonly Cover[]): Cover[] {
+  return covers.filter((cover) => intersection(cover.area, area));
+}
+
+function renderBlur(blur: BlurAnnotation, base: DecodedPicture, below: readonly Cover[]): Result {
+  const whole = pixelBounds(blur);
+  const box = withinPicture(whole, base);
+  if (!box) return { cover: undefined, source: whole, below: [] };
+  const region = copyWithCovers(base, box, below);
+  // Where there are no letters, as in a face, half the box counts as one.
+  const letters = letterHeightIn(region) ?? Math.min(whole.width, whole.height) / 2;
+  const growth = Math.max(1, letters / SMALL_LETTERS);
   const { blurType, pixelSize = 0, intensity } = blur;
-  const pixels =
-    blurType === 'pixelate' && pixelSize > 0
-      ? shrink(base, box, pixelSize)
-      : gaussianBlur(base, box, intensity || defaultToolOptions.blur.intensity);
-  return { box, pixels };
+  if (blurType === 'pixelate' && pixelSize > 0) {
+    const pixels = shrink(region.canvas, growth * pixelSize).canvas;
+    return { cover: coverOf(box, pixels, false), source: box, below: coversIn(box, below) };
+  }
+  const sigma = growth * Math.abs(intensity || defaultToolOptions.blur.intensity);
+  const area = grow(box, Math.ceil(GAUSSIAN_REACH * sigma));
+  const source = withinPicture(area, base) ?? box;
+  const surroundings = copyWithCovers(base, source, below).canvas;
+  const pixels = gaussianBlur({ surroundings, source, area, box, sigma });
+  return { cover: coverOf(box, pixels, true), source, below: coversIn(source, below) };
+}
+
+/** `pixels` take the place of a region. Unless they are smooth, they are blocks with hard edges. */
+function coverOf(box: Rect, pixels: OffscreenCanvas, isSmooth: boolean): Cover {
+  const { x, y, width, height } = box;
+  return {
+    area: box,
+    version: pixels,
+    draw(context) {
+      context.save();
+      context.shadowColor = 'transparent';
+      // Where the picture is transparent so is the patch, and the sharp original would show through it.
+      context.clearRect(x, y, width, height);
+      context.imageSmoothingEnabled = isSmooth;
+      context.drawImage(pixels, x, y, width, height);
+      context.restore();
+    },
+  };
+}
+
+function letterHeightIn(region: OffscreenCanvasRenderingContext2D): number | undefined {
+  const { canvas } = region;
+  const reduction = Math.max(1, Math.sqrt((canvas.width * canvas.height) / MAX_MEASURED));
+  const measured = reduction > 1 ? shrink(canvas, reduction) : region;
+  const { width, height } = measured.canvas;
+  const letters = letterHeight(measured.getImageData(0, 0, width, height));
+  return letters && letters * reduction;
 }
 
 /** One pixel for each block. Without smoothing it would be an exact sample of the secret. */
-function shrink(base: DecodedPicture, box: Rect, pixelSize: number): OffscreenCanvas {
-  const region = createContext(box);
-  region.drawImage(base, -box.x, -box.y);
-  const blocks = createContext({ width: box.width / pixelSize, height: box.height / pixelSize });
+function shrink(region: OffscreenCanvas, blockSize: number): OffscreenCanvasRenderingContext2D {
+  const size = { width: region.width / blockSize, height: region.height / blockSize };
+  const blocks = createContext(size);
   blocks.imageSmoothingQuality = 'high';
-  blocks.drawImage(region.canvas, 0, 0, blocks.canvas.width, blocks.canvas.height);
-  return blocks.canvas;
+  blocks.drawImage(region, 0, 0, blocks.canvas.width, blocks.canvas.height);
+  return blocks;
+}
+
+interface GaussianInput {
+  /** The picture in `source`, the part of `area` that lies on it. */
+  readonly surroundings: OffscreenCanvas;
+  readonly source: Rect;
+  readonly area: Rect;
+  readonly box: Rect;
+  readonly sigma: number;
 }
 
 /** A blurred picture fades out towards its edges, so a padded copy is blurred and only its middle is kept. */
-function gaussianBlur(base: DecodedPicture, box: Rect, intensity: number): OffscreenCanvas {
-  const padding = Math.ceil(GAUSSIAN_REACH * Math.abs(intensity));
-  const area = {
-    x: box.x - padding,
-    y: box.y - padding,
-    width: box.width + 2 * padding,
-    height: box.height + 2 * padding,
-  };
-  const padded = createContext(area);
+function gaussianBlur(input: GaussianInput): OffscreenCanvas {
+  const { surroundings, source, area, box, sigma } = input;
+  const reduction = Math.max(1, Math.floor(sigma / GAUSSIAN_DETAIL));
+  // Whole pixels of the smaller copy, or the edges of its parts would be translucent.
+  const reduce = ({ x, y, width, height }: Rect): Rect =>
+    pixelBounds({
+      x: (x - area.x) / reduction,
+      y: (y - area.y) / reduction,
+      width: width / reduction,
+      height: height / reduction,
+    });
+  const whole = reduce(area);
+  const part = reduce(source);
+  const middle = reduce(box);
+  const padded = createContext(whole);
+  padded.imageSmoothingQuality = 'high';
   // Stretched content stands in where the picture ends.
-  const { x, y, width, height } = withinPicture(area, base) ?? box;
-  padded.drawImage(base, x, y, width, height, 0, 0, area.width, area.height);
-  padded.clearRect(x - area.x, y - area.y, width, height);
-  padded.drawImage(base, -area.x, -area.y);
+  padded.drawImage(surroundings, 0, 0, whole.width, whole.height);
+  padded.clearRect(part.x, part.y, part.width, part.height);
+  padded.drawImage(surroundings, part.x, part.y, part.width, part.height);
 
-  const blurred = createContext(box);
-  blurred.filter = `blur(${Math.abs(intensity)}px)`;
-  blurred.drawImage(padded.canvas, -padding, -padding);
+  const blurred = createContext(middle);
+  blurred.filter = `blur(${sigma / reduction}px)`;
+  blurred.drawImage(padded.canvas, -middle.x, -middle.y);
   return blurred.canvas;
 }
 

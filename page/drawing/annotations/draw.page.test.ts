@@ -8,6 +8,7 @@ import { drawCanvasWithAnnotations, EDITOR_BADGE, OFFSCREEN_BADGE, type DrawOpti
 import { calculateTextHeight } from './text';
 
 const size = { width: 300, height: 200 };
+const pastedPicture = new Blob(['picture']);
 
 /** Black lines one pixel wide: the sharpest contrast that a blur has to remove. */
 function stripes(background: string): OffscreenCanvas {
@@ -94,12 +95,65 @@ test.each(strengths)(
   },
 );
 
+const opaque = { fill: '#0000ff', color: '#0000ff', opacity: 1 };
+
+test.each<[string, Annotation]>([
+  ['an opaque shape', make('rectangle', [100, 50, 100, 100], opaque)],
+  ['a strong blur', make('blur', [100, 50, 100, 100], { intensity: 20 })],
+  ['a pasted picture', make('image', [100, 50, 100, 100], { src: pastedPicture })],
+])('neither a weak blur nor a zoom shows what %s hides', (_, cover) => {
+  const pictures = { get: () => plain('#0000ff') };
+  const weak = make('blur', [90, 60, 120, 20], { intensity: 2 });
+  const covered = draw(stripes('white'), [cover, weak], { pictures });
+  expect(contrast(covered, 105, 70, 90)).toBeLessThan(0.02);
+  // The zoom magnifies x = 110 to 190, y = 80 to 120.
+  const zoom = make('areaZoom', [70, 60, 160, 80], { lineWidth: 1 });
+  for (const objects of [
+    [cover, zoom],
+    [zoom, cover],
+  ]) {
+    const magnified = draw(stripes('white'), objects, { pictures });
+    expect(contrast(magnified, 75, 62, 150)).toBeLessThan(0.02);
+  }
+});
+
+test('arrows, texts and translucent shapes vanish under a blur and a zoom', () => {
+  const marks = [
+    make('line', [0, 30, 300, 0]),
+    make('text', [10, 20, 200, 60]),
+    make('rectangle', [0, 0, 300, 200], { ...opaque, opacity: 0.9 }),
+  ];
+  const context = draw(plain('white'), [
+    ...marks,
+    make('blur', [10, 10, 100, 60]),
+    make('areaZoom', [150, 10, 100, 60], { lineWidth: 1 }),
+  ]);
+  expect([colorAt(context, 60, 30), colorAt(context, 200, 30)]).toEqual(['#ffffff', '#ffffff']);
+});
+
+test('a cached blur is made again when something below it changes, and only then', () => {
+  const blurCache = new BlurCache();
+  const base = plain('#ffffff');
+  const blur = make('blur', [100, 50, 100, 100]);
+  const shape = make('rectangle', [0, 0, 300, 200], opaque);
+  const lower = make('blur', [90, 40, 120, 120]);
+  const centre = (...objects: Annotation[]) =>
+    colorAt(draw(base, objects, { blurCache }), 150, 100);
+  expect([centre(blur), centre(shape, lower, blur), centre(lower, blur)]).toEqual([
+    '#ffffff',
+    '#0000ff',
+    '#ffffff',
+  ]);
+  base.getContext('2d')?.drawImage(plain('#00ff00'), 0, 0);
+  expect(centre(lower, blur, make('rectangle', [0, 0, 20, 20], opaque))).toBe('#ffffff');
+});
+
 test('pixelation draws flat blocks with hard edges', () => {
   const base = createContext(size);
   fill(base, 'white', { x: 0, y: 0, ...size });
   fill(base, 'black', { x: 0, y: 0, width: 40, height: 200 });
   const context = draw(base.canvas, [
-    make('blur', [0, 0, 80, 80], { blurType: 'pixelate', pixelSize: 20 }),
+    make('blur', [0, 0, 80, 20], { blurType: 'pixelate', pixelSize: 20 }),
   ]);
   expect([contrast(context, 20, 5, 20), contrast(context, 40, 5, 20)]).toEqual([0, 0]);
   expect(contrast(context, 39, 5, 2)).toBeGreaterThan(0.5);

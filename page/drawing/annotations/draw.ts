@@ -1,8 +1,9 @@
 /** Draws annotations, for the image editor's canvas and for the pictures that are stored and exported. */
 import type { Annotation, ShapeAnnotation } from '#model/annotation/annotation';
-import type { Size } from '#model/geometry';
+import { normalizeBox } from '#model/annotation/boxes';
+import { grow, type Size } from '#model/geometry';
 import type { Context2D, DecodedPicture } from '../canvas';
-import { drawBlur, type BlurCache } from './blur';
+import { BlurCache, type Cover } from './blur';
 import { DROP_SHADOW, setShadow } from './shadow';
 import {
   drawArrow,
@@ -22,7 +23,7 @@ export const OFFSCREEN_BADGE: BadgeStyle = { fontFactor: 0.7, discShadow: DROP_S
 export const OVERLAY_COLOR = 'rgba(0, 0, 0, 0.6)';
 
 export interface Scene {
-  /** Blurs and zooms read it, and so show no shape beneath them. A zoom shows all blurs, wherever they stand. */
+  /** Blurs and zooms are made of it and of covers, and so show no arrow, stroke or text beneath them. */
   readonly baseImage: DecodedPicture;
   /** All are drawn: leave out the click marker, or a text that is being edited, where it must not show. */
   readonly objects: readonly Annotation[];
@@ -47,17 +48,59 @@ export function drawCanvasWithAnnotations(
   if (canvas.height !== baseImage.height) canvas.height = baseImage.height;
   context.reset();
   context.drawImage(baseImage, 0, 0);
+  const covers = coversOf(scene, options);
   for (const annotation of objects) {
-    if (!isOverlay(annotation)) drawAnnotation(context, annotation, scene, options);
+    if (!isOverlay(annotation)) drawWithCovers(context, annotation, baseImage, covers, options);
   }
   drawOverlays(context, objects.filter(isOverlay), baseImage);
 }
 
-/** Draws one annotation over what is there, such as the preview of a drag. An overlay darkens nothing here. */
+/** Draws one annotation over the scene, such as the preview of a drag. An overlay darkens nothing here. */
 export function drawAnnotation(
   context: Context2D,
   annotation: Annotation,
   { baseImage, objects }: Scene,
+  options: DrawOptions,
+): void {
+  const needsCovers = annotation.type === 'blur' || annotation.type === 'areaZoom';
+  const scene = { baseImage, objects: needsCovers ? [...objects, annotation] : [] };
+  drawWithCovers(context, annotation, baseImage, coversOf(scene, options), options);
+}
+
+type Covers = ReadonlyMap<Annotation, Cover>;
+
+/** What hides the picture below it. A blur is made of the picture with the covers that lie below the blur. */
+function coversOf({ baseImage, objects }: Scene, options: DrawOptions): Covers {
+  const covers = new Map<Annotation, Cover>();
+  const blurs = options.blurCache ?? new BlurCache();
+  for (const annotation of objects) {
+    const cover =
+      annotation.type === 'blur'
+        ? blurs.coverOf(annotation, baseImage, [...covers.values()])
+        : isOpaque(annotation, options) && {
+            area: grow(normalizeBox(annotation), annotation.lineWidth),
+            version: annotation,
+            draw: (context: Context2D) =>
+              drawWithCovers(context, annotation, baseImage, covers, options),
+          };
+    if (cover) covers.set(annotation, cover);
+  }
+  return covers;
+}
+
+function isOpaque(annotation: Annotation, { pictures }: DrawOptions): boolean {
+  if (annotation.type === 'image') return pictures?.get(annotation.src) !== undefined;
+  const isShape = annotation.type === 'rectangle' || annotation.type === 'circle';
+  return (
+    isShape && !annotation.overlay && Boolean(annotation.fill) && (annotation.opacity ?? 1) >= 1
+  );
+}
+
+function drawWithCovers(
+  context: Context2D,
+  annotation: Annotation,
+  baseImage: DecodedPicture,
+  covers: Covers,
   options: DrawOptions,
 ): void {
   const { x, y, width, height } = annotation;
@@ -80,11 +123,10 @@ export function drawAnnotation(
       case 'clickPoint':
         return drawClickAnnotation(context, annotation);
       case 'blur':
-        return drawBlur(context, annotation, baseImage, options.blurCache);
-      case 'areaZoom': {
-        const blurs = objects.filter((other) => other.type === 'blur');
-        return drawZoom(context, annotation, baseImage, blurs, options.blurCache);
-      }
+        return covers.get(annotation)?.draw(context);
+      case 'areaZoom':
+        // Those above it too: the place that it magnifies is another one.
+        return drawZoom(context, annotation, baseImage, [...covers.values()]);
       case 'image': {
         const picture = options.pictures?.get(annotation.src);
         if (picture) context.drawImage(picture, x, y, width, height);

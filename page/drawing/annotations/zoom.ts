@@ -1,16 +1,15 @@
-import type { BlurAnnotation, ZoomAnnotation } from '#model/annotation/annotation';
+import type { ZoomAnnotation } from '#model/annotation/annotation';
 import { normalizeBox, pixelBounds, zoomSource } from '#model/annotation/boxes';
 import type { Context2D, DecodedPicture } from '../canvas';
-import { copyWithBlurs, type BlurCache } from './blur';
+import { copyWithCovers, type Cover } from './blur';
 import { outlineOf } from './shapes';
 
-/** Magnifies the picture as these blurs leave it: what they hide stays hidden. */
+/** Magnifies the picture with these covers: what they hide stays hidden. */
 export function drawZoom(
   context: Context2D,
   zoom: ZoomAnnotation,
   base: DecodedPicture,
-  blurs: readonly BlurAnnotation[],
-  cache?: BlurCache,
+  covers: readonly Cover[],
 ): void {
   const box = normalizeBox(zoom);
   const source = zoomSource(zoom, base);
@@ -26,7 +25,7 @@ export function drawZoom(
   const magnified =
     source.width > 0 &&
     source.height > 0 &&
-    context.createPattern(copyWithBlurs(base, area, blurs, cache), 'no-repeat');
+    context.createPattern(copyWithCovers(base, area, covers).canvas, 'no-repeat');
   if (magnified) {
     magnified.setTransform(
       new DOMMatrix()

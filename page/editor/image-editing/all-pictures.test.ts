@@ -95,9 +95,7 @@ beforeEach(() => {
 });
 
 test('auto-blur: copies grow but never shrink, and a frame that cannot be searched is counted', async () => {
-  const guide = await open(['larger', 'barely', 'broken', 'absent', 'larger'].map(frameNamed), {
-    steps: [],
-  });
+  const guide = await open(['larger', 'barely', 'broken', 'absent', 'larger'].map(frameNamed));
   await handleAutoBlur('a', source);
   expect(openFrames().map(({ annotations }) => annotations)).toMatchObject([
     [],
@@ -114,6 +112,17 @@ test('auto-blur: copies grow but never shrink, and a frame that cannot be search
     persistent: true,
     message: expect.stringMatching(/applied to 2 .* could not be searched: 1\./),
   });
+});
+
+test('auto-blur: the frame of a deleted step is blurred but not counted, and an empty one skipped', async () => {
+  await open(['source', 'barely', 'larger', ''].map(frameNamed));
+  changeOpenGuide((guide) => ({ ...guide, steps: guide.steps.slice(0, 2) }));
+  await handleAutoBlur('a', source);
+  expect(openFrames().map(({ annotations }) => annotations.length)).toEqual([0, 1, 1, 0]);
+  expect(findImageMatch).toHaveBeenCalledTimes(2);
+  expect(currentHub().topNotification?.message).toBe(
+    'Blur has been applied to 1 additional images.',
+  );
 });
 
 test('auto-blur: edits made during the run stay, and changed or new pictures are searched', async () => {
@@ -133,7 +142,7 @@ test('auto-blur: edits made during the run stay, and changed or new pictures are
     [{ x: 10 }],
   ]);
   expect(currentHub().topNotification?.message).toBe(
-    'Blur has been applied to 3 additional images.',
+    'Blur has been applied to 2 additional images.',
   );
 });
 

@@ -1,6 +1,7 @@
 /** Copies a blur to the other frames of a guide that show the same content. */
 import { messageOf } from '#model/errors';
-import type { Guide } from '#model/guide/guide';
+import { shownFrames } from '#model/guide/frames/pictures';
+import type { Frame, Guide } from '#model/guide/guide';
 import { newAnnotationId } from '#page/annotate/state/state';
 import {
   applyUpdate,
@@ -62,8 +63,10 @@ async function propagateBlur(
   if (!guide?.frames[source.frameIndex]) throw new Error('Source frame not found for auto-blur.');
   const search = new BlurSearch(source);
   const blurred = new Set<number>();
-  const isWanted = (index: number) => index !== source.frameIndex && !blurred.has(index);
-  const wantedFrames = ({ frames }: Guide) => [...frames.entries()].filter(([at]) => isWanted(at));
+  const isWanted = (index: number, { sourceImage }: Frame) =>
+    index !== source.frameIndex && !blurred.has(index) && sourceImage.size > 0;
+  const wantedFrames = ({ frames }: Guide) =>
+    [...frames.entries()].filter(([index, frame]) => isWanted(index, frame));
 
   for (let round = 1; ; round++) {
     await search.run(guide, isWanted, (position, total) =>
@@ -84,10 +87,16 @@ async function propagateBlur(
     guide = await readLatestGuide(guideId);
     if (!guide) return undefined;
     const left = wantedFrames(guide)
-      .map(([index, frame]) => search.statusOf(index, frame))
-      .filter((status) => status !== 'absent');
-    if (round === MAX_ROUNDS || left.every((status) => status === 'failed'))
-      return { blurred: blurred.size, unchecked: left.length };
+      .map(([index, frame]) => ({ index, status: search.statusOf(index, frame) }))
+      .filter(({ status }) => status !== 'absent');
+    if (round === MAX_ROUNDS || left.every(({ status }) => status === 'failed')) {
+      // Those of deleted steps are blurred too, in case an undo brings them back, but the user does not see them.
+      const shown = shownFrames(guide);
+      return {
+        blurred: [...blurred].filter((index) => shown.has(index)).length,
+        unchecked: left.filter(({ index }) => shown.has(index)).length,
+      };
+    }
   }
 }
 

@@ -31,14 +31,16 @@ export class BlurSearch {
   /** Searches the frames that `isWanted` and have no result. Reports the number of each batch's first frame. */
   async run(
     { frames }: Guide,
-    isWanted: (index: number) => boolean,
+    isWanted: (index: number, frame: Frame) => boolean,
     onProgress: (position: number, total: number) => void,
   ): Promise<void> {
     const entries = [...frames.entries()];
     for (let first = 0; first < entries.length; first += BATCH_SIZE) {
       const batch = entries
         .slice(first, first + BATCH_SIZE)
-        .filter(([index, frame]) => isWanted(index) && this.statusOf(index, frame) === 'pending');
+        .filter(
+          ([index, frame]) => isWanted(index, frame) && this.statusOf(index, frame) === 'pending',
+        );
       if (!batch.length) continue;
       onProgress(first + 1, entries.length);
       lastBatch = lastBatch.then(() =>

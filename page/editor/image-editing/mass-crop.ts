@@ -1,6 +1,7 @@
 /** Offers a crop for the other frames of the same size, and applies it to the chosen ones. */
 import { messageOf } from '#model/errors';
 import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/frames/mass-crop';
+import { shownFrames } from '#model/guide/frames/pictures';
 import type { Guide } from '#model/guide/guide';
 import { addHistoryEntry, type Author } from '#model/guide/history';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
@@ -34,7 +35,7 @@ export async function handleAutoCrop(
 ): Promise<void> {
   const guide = currentHub().currentGuide;
   if (guide?.id !== guideId) return;
-  const shown = new Set(guide.steps.map(({ frameIndex }) => frameIndex));
+  const shown = shownFrames(guide);
   const isCandidate = await Promise.all(
     guide.frames.map(
       async ({ sourceImage }, index) =>

@@ -1,4 +1,4 @@
-import { changePictures, picturesOf } from '#model/guide/frames/pictures';
+import { changePictures, picturesOf, withoutHiddenFrames } from '#model/guide/frames/pictures';
 import type { Guide } from '#model/guide/guide';
 import { filterVideos } from '#model/guide/videos';
 import { removePrivateFile, writePrivateFile, type FileWriter } from '#page/outside/private-files';
@@ -53,7 +53,7 @@ async function writeGuide(writer: FileWriter, guide: Guide): Promise<boolean> {
     for await (const piece of jsonPieces({ ...guideForFile(readable), videoFiles }))
       await writer.write(piece);
     await writer.write('\n');
-    return readable === guide && !picturesOf(guide).some(isLostPicture);
+    return readable === guide && !picturesOf(withoutHiddenFrames(guide)).some(isLostPicture);
   } catch (error) {
     if (!(error instanceof UnreadableBlob)) throw error;
     await writer.cut(start);

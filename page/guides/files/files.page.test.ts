@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { readUserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
-import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import document from '#model/guide/testing/word-processor.rtf?raw';
 import { writeGuide } from '#page/outside/guide-database';
 import {
@@ -62,7 +62,7 @@ test('pictures are extracted from JSON regardless of chunk boundaries', async ()
 });
 
 describe('a single guide', () => {
-  const guide = sampleGuide({
+  const guide = illustratedGuide({
     title: 'Guía 1/2',
     frames: [sampleFrame(samplePicture('source'))],
     renderedFrames: [samplePicture('rendered')],
@@ -112,7 +112,7 @@ describe('a single guide', () => {
 
 describe('a backup', () => {
   const embeds = (id: string, ...targets: string[]): Guide =>
-    sampleGuide({
+    illustratedGuide({
       id,
       title: id,
       steps: targets.map((embeddedGuideId, i) => ({
@@ -157,10 +157,10 @@ describe('a backup', () => {
   });
 
   test('skips only the unreadable video and reports its guide', async () => {
-    await addOrUpdateGuide(sampleGuide({ title: 'Whole', id: 'guide_2' }));
+    await addOrUpdateGuide(illustratedGuide({ title: 'Whole', id: 'guide_2' }));
     const videoFiles = [new File(['lost'], 'a.webm'), new File(['kept'], 'b.webm')];
     await addOrUpdateGuide(
-      sampleGuide({ title: 'Part', videoFiles, videoNames: ['Lost', 'Kept'] }),
+      illustratedGuide({ title: 'Part', videoFiles, videoNames: ['Lost', 'Kept'] }),
     );
     const { stream } = Blob.prototype;
     const failing = vi.spyOn(Blob.prototype, 'stream').mockImplementation(function (this: Blob) {
@@ -184,13 +184,14 @@ describe('a backup', () => {
   });
 
   test('reports a guide whose picture is missing from the database', async () => {
-    const record = { id: 'guide_1', userId: 'anna', createdAt: '', title: 'Lost' };
+    const steps = [{ id: 'step_1', frameIndex: 0 }];
+    const record = { id: 'guide_1', userId: 'anna', createdAt: '', title: 'Lost', steps };
     await writeGuide({ ...record, renderedFrames: [{ media: 'gone' }] });
     await writeGuide({ ...record, id: 'guide_2', title: 'Never had one', renderedFrames: [''] });
     expect((await writeBackup('anna')).incomplete).toEqual(['Lost']);
   });
 
-  const guide = JSON.stringify(sampleGuide());
+  const guide = JSON.stringify(illustratedGuide());
   const folder = JSON.stringify({ id: 'folder_1', name: 'Work', createdAt: '', color: '' });
   test.each([
     [
@@ -221,7 +222,11 @@ describe('a backup', () => {
 
   test('from an older version may have an empty string for an oversized video', async () => {
     const videoFiles = [{ base64: '' }, { base64: 'data:video/webm;base64,QUJD', name: 'b.webm' }];
-    const old = JSON.stringify({ ...sampleGuide(), videoFiles, videoNames: ['Long', 'Short'] });
+    const old = JSON.stringify({
+      ...illustratedGuide(),
+      videoFiles,
+      videoNames: ['Long', 'Short'],
+    });
     await importFile(named(`{"guideCount":1,"folders":[]}\n${old}\n`));
     const [item] = await getGuidesForUser('anna');
     expect(item?.videoNames).toEqual(['Short']);

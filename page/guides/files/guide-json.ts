@@ -1,4 +1,4 @@
-import { changePictures } from '#model/guide/frames/pictures';
+import { changePictures, withoutHiddenFrames } from '#model/guide/frames/pictures';
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import {
   sanitizeGuide,
@@ -15,7 +15,8 @@ export const unknownStructure = 'Invalid JSON structure in .veld file.';
 
 /** Returns a guide's file representation, without videos. `jsonPieces` encodes the pictures. */
 export function guideForFile({ videoFiles: _videos, ...guide }: Guide): object {
-  return { ...guide, ...changePictures(guide, (picture) => (picture.size ? picture : '')) };
+  const shown = withoutHiddenFrames(guide);
+  return { ...shown, ...changePictures(shown, (picture) => (picture.size ? picture : '')) };
 }
 
 /** The schema library stays out of the start-up bundle. */

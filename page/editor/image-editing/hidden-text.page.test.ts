@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest';
+import type { BlurAnnotation } from '#model/annotation/annotation';
+import { cropEntry, frameOf, loadEntry, resizeEntry } from '#model/annotation/editor-entry';
+import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
+import type { Rect } from '#model/geometry';
+import type { Frame } from '#model/guide/guide';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { applyFocusToFrame } from '#page/drawing/focus';
+import { pictureSize, transformPicture } from '#page/drawing/pictures';
+import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
+import { paint } from '#page/drawing/testing/pixels';
+import { readText } from '#page/drawing/testing/read-text';
+import { BlurSearch } from './blur-search';
+
+interface Look {
+  readonly scale: number;
+  readonly theme: 'light' | 'dark';
+  readonly blurType: BlurAnnotation['blurType'];
+  readonly fontSizes?: readonly number[];
+}
+
+interface BlurredFrame extends Frame {
+  readonly annotations: readonly BlurAnnotation[];
+}
+
+const FONT_SIZES = [12, 14, 16, 20, 28, 40];
+const SECRET = '4929 1837 5206';
+
+/** A line in each size of text, with a number at its end, and a blur of the default strength over that. */
+async function blurredScreen(look: Look): Promise<BlurredFrame> {
+  const { scale, theme, blurType, fontSizes = FONT_SIZES } = look;
+  const [ground, ink] = theme === 'light' ? ['#ffffff', '#202124'] : ['#202124', '#e8eaed'];
+  const annotations: BlurAnnotation[] = [];
+  const sourceImage = await paint(1000 * scale, 340 * scale, ground, (context) => {
+    context.fillStyle = ink;
+    let y = 20;
+    for (const fontSize of fontSizes.map((size) => size * scale)) {
+      y += 1.9 * fontSize;
+      context.font = `${fontSize}px Arial`;
+      context.fillText('Invoice', 20, y);
+      const x = 20 + 5 * fontSize;
+      context.fillText(SECRET, x, y);
+      const box = [x - 2, y - 0.9 * fontSize, 7.8 * fontSize, 1.2 * fontSize] as const;
+      annotations.push(make('blur', box, { blurType }));
+    }
+  });
+  return { sourceImage, annotations };
+}
+
+/**
+ * What is beside the blurs is read, and no number under them. Blocks are taken for a digit or two now and then, and
+ * the smallest label is misread.
+ */
+function onlyLabels(lines = FONT_SIZES.length): RegExp {
+  return new RegExp(String.raw`^(?!.*\d{3})(.*Invoice){${lines - 1}}`, 's');
+}
+
+const blurTypes = ['gaussian', 'pixelate'] as const;
+const looks = [1, 1.5, 2].flatMap((scale) =>
+  (['light', 'dark'] as const).flatMap((theme) =>
+    blurTypes.map((blurType): Look => ({ scale, theme, blurType })),
+  ),
+);
+
+test('the recognizer reads the numbers that are not blurred', async () => {
+  const { sourceImage } = await blurredScreen({ scale: 1, theme: 'light', blurType: 'gaussian' });
+  expect((await readText(sourceImage)).split(SECRET)).toHaveLength(FONT_SIZES.length + 1);
+});
+
+test.each(looks)('text is hidden at scale $scale, $theme, by $blurType', async (look) => {
+  expect(await readText(await renderFrameWithAnnotations(await blurredScreen(look)))).toMatch(
+    onlyLabels(),
+  );
+});
+
+test.each(blurTypes)(
+  'text stays hidden by %s when its picture is resized or cropped',
+  async (blurType) => {
+    const frame = await blurredScreen({ scale: 1, theme: 'light', blurType });
+    const size = await pictureSize(frame.sourceImage);
+    const entry = loadEntry(frame, size);
+    const change = async (options: Parameters<typeof transformPicture>[1]) => {
+      const { picture: data, width, height } = await transformPicture(frame.sourceImage, options);
+      return { data, width, height };
+    };
+    const double = { width: 2 * size.width, height: 2 * size.height };
+    const resized = frameOf(resizeEntry(entry, await change({ size: double })));
+    expect(await readText(await renderFrameWithAnnotations(resized))).toMatch(onlyLabels());
+
+    const area: Rect = { x: 0, y: 150, width: 500, height: 190 };
+    const cropped = frameOf(cropEntry(entry, area, await change({ crop: area })));
+    expect(await readText(await renderFrameWithAnnotations(cropped))).toMatch(onlyLabels(2));
+  },
+);
+
+test.each(blurTypes)('text stays hidden by %s in a focused picture', async (blurType) => {
+  const frame = await blurredScreen({ scale: 2, theme: 'light', blurType });
+  const { renderedImage } = await applyFocusToFrame(frame, { x: 0.1, y: 0.7 });
+  expect(await readText(renderedImage)).toMatch(onlyLabels(5));
+});
+
+test.each(blurTypes)(
+  'text that auto-blur finds on a denser screen is hidden by %s',
+  async (blurType) => {
+    const look = { theme: 'light', blurType, fontSizes: [28, 40] } as const;
+    const source = await blurredScreen({ ...look, scale: 1 });
+    const denser = await blurredScreen({ ...look, scale: 2 });
+    const frame = { ...denser, annotations: [] };
+    const guide = sampleGuide({ frames: [source, frame] });
+    const copies = [];
+    for (const blur of source.annotations) {
+      const search = new BlurSearch({ frameIndex: 0, picture: source.sourceImage, blur });
+      await search.run(
+        guide,
+        (index) => index === 1,
+        () => undefined,
+      );
+      copies.push(search.copyFor(1, frame));
+    }
+    const annotations = copies.filter((copy) => copy !== undefined);
+    expect(await readText(await renderFrameWithAnnotations({ ...frame, annotations }))).toMatch(
+      onlyLabels(2),
+    );
+  },
+);
