@@ -130,3 +130,27 @@ test.each(['html', 'tutorial'] as const)('%s: a guide cannot run script', async 
   expect(await page.locator('[onerror]').count()).toBe(0);
   expect(await page.evaluate('window.hacked')).toBeUndefined();
 });
+
+test.each(['html', 'tutorial'] as const)(
+  '%s: the page asks no other host for what its guide names',
+  async (format) => {
+    const address = 'https://stranger.example/a.png';
+    const description = `<img src="${address}"><img src="//stranger.example/share/a.png"><video poster="${address}"></video>
+      <table background="${address}"><tr><td>Text</td></tr></table>`;
+    const file = await exportFile(format, { description, steps: [step('Look', { description })] });
+    const page = await newPage();
+    onTestFinished(() => page.close());
+    const hosts = new Set<string>();
+    await page.route('**', (route) => {
+      hosts.add(new URL(route.request().url()).host);
+      return /^https?:/.test(route.request().url()) ? route.abort() : route.continue();
+    });
+    await page.goto(pathToFileURL(file).href);
+    await page.click('#play, #start');
+    // The content policy also stops what was not left out.
+    await page.evaluate(`document.body.append(Object.assign(new Image(), { src: '${address}' }))`);
+    await page.getByText('Text').first().waitFor();
+    expect([...hosts].filter((host) => host && !host.startsWith('fonts.'))).toEqual([]);
+    expect(await page.locator('[src*="stranger"]').count()).toBe(1);
+  },
+);

@@ -27,7 +27,7 @@ async function open(props: Partial<ImageEditorProps> = {}) {
   const editor = () => (
     <>
       <ImageEditor
-        mode={{ kind: 'guide', onAutoBlur: vi.fn(), onAutoCrop: vi.fn() }}
+        mode={{ kind: 'guide', onAutoBlur: vi.fn(), onAutoCrop: vi.fn(), onCancel: vi.fn() }}
         onSave={onSave}
         onClose={onClose}
         onDelete={() => undefined}

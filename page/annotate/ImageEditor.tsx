@@ -63,6 +63,10 @@ export function ImageEditor(props: ImageEditorProps) {
     const isEmpty = !store.getState().history;
     if ((await handleFinalSave(store, onSave)) || (recorder && isEmpty)) onClose();
   }
+  function handleCancel() {
+    guide?.onCancel();
+    onClose();
+  }
   async function showFrame(index: number) {
     if (!recorder || index === recorder.index) return;
     if (await checkUnsavedChanges(store, onSave)) recorder.onSelectFrame(index);
@@ -93,7 +97,11 @@ export function ImageEditor(props: ImageEditorProps) {
         style={{ transitionDuration: `${CLOSING_MS}ms` }}
         className={`dark inset-x-0 bottom-0 flex flex-col overflow-hidden bg-page transition-[opacity,scale] starting:scale-[0.98] starting:opacity-0 ${recorder ? 'top-0' : 'top-(--titlebar-height)'} ${isClosing ? 'scale-[0.98] opacity-0' : ''}`}
       >
-        <TopBar isRecorderMode={Boolean(recorder)} onCancel={onClose} onSave={handleSaveAndClose}>
+        <TopBar
+          isRecorderMode={Boolean(recorder)}
+          onCancel={handleCancel}
+          onSave={handleSaveAndClose}
+        >
           {recorder ? (
             <RecorderControls
               mode={recorder}

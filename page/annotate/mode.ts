@@ -9,6 +9,8 @@ export interface GuideMode {
   onAutoBlur(blur: BlurAnnotation, picture: Blob): void;
   /** Called after each crop while the mass crop switch is on. */
   onAutoCrop(crop: CropInfo): void;
+  /** The user has left the editor by Cancel. */
+  onCancel(): void;
 }
 
 /** In the recording window the editor browses the captured frames, and leaves their size and click alone. */

@@ -5,7 +5,7 @@ import type { GuideMode } from '#page/annotate/mode';
 import { handleAutoBlur } from './auto-blur';
 import { handleDeleteImageFromEditor, handleSaveFrame, type EditTarget } from './edit-frame';
 import { withLateBlurs } from './late-blurs';
-import { handleAutoCrop } from './mass-crop';
+import { handleAutoCrop, handleUndoMassCrops, type CroppedFrame } from './mass-crop';
 
 interface StepImageEditorProps extends EditorInput {
   readonly target: EditTarget;
@@ -15,6 +15,7 @@ interface StepImageEditorProps extends EditorInput {
 /** The image editor over the main window, on the picture of one step. */
 export function StepImageEditor({ target, onClose, ...input }: StepImageEditorProps) {
   const [isClosing, setClosing] = useState(false);
+  const [massCrops] = useState<Promise<readonly CroppedFrame[]>[]>(() => []);
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (!isClosing) return;
@@ -30,7 +31,8 @@ export function StepImageEditor({ target, onClose, ...input }: StepImageEditorPr
   const mode: GuideMode = {
     kind: 'guide',
     onAutoBlur: (blur, picture) => handleAutoBlur(guideId, { frameIndex, picture, blur }),
-    onAutoCrop: (crop) => handleAutoCrop(guideId, frameIndex, crop),
+    onAutoCrop: (crop) => handleAutoCrop(guideId, frameIndex, crop, (done) => massCrops.push(done)),
+    onCancel: () => handleUndoMassCrops(guideId, massCrops),
   };
   return (
     <ImageEditor

@@ -25,7 +25,7 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { handleAutoBlur } from './auto-blur';
 import { withLateBlurs } from './late-blurs';
-import { handleAutoCrop, handleConfirmMassCrop } from './mass-crop';
+import { handleAutoCrop, handleConfirmMassCrop, handleUndoMassCrops } from './mass-crop';
 
 /** A picture's text is its name, which decides what the fake workers make of it. */
 const frameNamed = (name: string) => sampleFrame(samplePicture(name));
@@ -276,4 +276,31 @@ test('mass crop: one picture that fails leaves all frames as they were', async (
   await handleConfirmMassCrop(guide, [0, 1], crop);
   expect(openFrames()).toBe(guide.frames);
   expect(currentHub().topNotification?.type).toBe('error');
+});
+
+test('mass crops are taken back with their pictures and clicks, and later blurs move back', async () => {
+  const frames = [{ ...frameNamed('one'), annotations: [arrow] }, frameNamed('two')];
+  const guide = await open(frames);
+  const clickPoint = { x: 0.01, y: 0.01 };
+  changeOpenGuide((latest) => ({
+    ...latest,
+    steps: latest.steps.map((step) => ({ ...step, clickPoint })),
+  }));
+  const first = await handleConfirmMassCrop(guide, [0, 1], crop);
+  const cropped = { ...guide, frames: openFrames() };
+  const second = await handleConfirmMassCrop(cropped, [0], crop);
+  expect(onDisk('a')?.steps).toMatchObject([{ clickPoint: null }, { clickPoint: null }]);
+  const late = make('blur', [10, 20, 30, 40]);
+  changeFrame(1, { annotations: [late] });
+
+  await handleUndoMassCrops('a', [Promise.resolve(first), Promise.resolve(second)]);
+  const saved = onDisk('a');
+  expect(saved?.frames[0]).toEqual(frames[0]);
+  expect(saved?.renderedFrames[0]).toBe(guide.renderedFrames[0]);
+  expect(saved?.frames[1]).toEqual({
+    ...frames[1],
+    annotations: [{ ...late, x: 110.1, y: 70 }],
+  });
+  expect(await saved?.renderedFrames[1]?.text()).toBe('rendered');
+  expect(saved?.steps).toMatchObject([{ clickPoint }, { clickPoint }]);
 });

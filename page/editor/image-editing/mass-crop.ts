@@ -1,8 +1,9 @@
-/** Offers a crop for the other frames of the same size, and applies it to the chosen ones. */
+/** Offers a crop for the other frames of the same size, applies it to the chosen ones, and takes it back. */
+import { moveAnnotation } from '#model/annotation/transform';
 import { messageOf } from '#model/errors';
 import { cropClickPoints, cropFrame, type CropInfo } from '#model/guide/frames/mass-crop';
 import { shownFrames } from '#model/guide/frames/pictures';
-import type { Guide } from '#model/guide/guide';
+import type { ClickPoint, Frame, Guide } from '#model/guide/guide';
 import { addHistoryEntry, type Author } from '#model/guide/history';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
 import {
@@ -17,7 +18,7 @@ import { isSamePicture } from '#page/guides/records';
 import { isOpen, updateAndSaveGuide } from '#page/guides/saving';
 import { openDialog } from '#page/hub/dialogs';
 import { runJob } from '#page/hub/jobs/run-job';
-import { setTopNotification } from '#page/hub/messages';
+import { setError, setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { currentTranslation } from '#page/ui/text/translation';
 
@@ -28,10 +29,22 @@ interface CroppedPicture {
   readonly cropped: Blob;
 }
 
+/** What a mass crop has replaced. */
+export interface CroppedFrame {
+  readonly index: number;
+  readonly crop: CropInfo;
+  readonly before: Frame;
+  readonly renderedBefore: Blob;
+  readonly clicksBefore: ReadonlyMap<string, ClickPoint | null | undefined>;
+  readonly after: Frame;
+}
+
+/** `onConfirm` gets what the user has chosen to crop, once that is done. */
 export async function handleAutoCrop(
   guideId: string,
   sourceFrameIndex: number,
   cropInfo: CropInfo,
+  onConfirm?: (done: Promise<readonly CroppedFrame[]>) => void,
 ): Promise<void> {
   const guide = currentHub().currentGuide;
   if (guide?.id !== guideId) return;
@@ -52,7 +65,10 @@ export async function handleAutoCrop(
     guide,
     matchingFrameIndices,
     cropInfo,
-    onConfirm: (indices) => handleConfirmMassCrop(guide, indices, cropInfo),
+    onConfirm(indices) {
+      const done = handleConfirmMassCrop(guide, indices, cropInfo);
+      onConfirm?.(done);
+    },
   });
 }
 
@@ -68,7 +84,7 @@ export async function handleConfirmMassCrop(
   offered: Guide,
   indices: readonly number[],
   crop: CropInfo,
-): Promise<void> {
+): Promise<readonly CroppedFrame[]> {
   const { t } = currentTranslation();
   const author = currentAuthor();
   const summaryOf = (count: number) => t('app.notifications.autoCrop.successMessage', count);
@@ -78,20 +94,74 @@ export async function handleConfirmMassCrop(
     display: { kind: 'message' },
     run: async () =>
       cropFrames(offered.id, await cropPictures(offered, indices, crop), crop, author),
-    completed: (count) => ({ title: 'Completado', message: summaryOf(count) }),
+    completed: ({ length }) => ({ title: 'Completado', message: summaryOf(length) }),
     failed: (cause) => ({
       title: 'Error',
       message: messageOf(cause) || 'Error desconocido al procesar recorte masivo.',
     }),
   });
-  if (!outcome.isOwnerPresent) return;
+  const cropped = outcome.status === 'completed' ? outcome.result : [];
+  if (!outcome.isOwnerPresent) return cropped;
   if (outcome.status === 'failed')
     setTopNotification({ type: 'error', message: 'Error al procesar recorte masivo' });
   if (outcome.status === 'completed')
     setTopNotification({
-      type: outcome.result ? 'success' : 'info',
-      message: summaryOf(outcome.result),
+      type: cropped.length ? 'success' : 'info',
+      message: summaryOf(cropped.length),
     });
+  return cropped;
+}
+
+/** Stores what these crops have replaced again, the last one first. Blurs that were added since stay. */
+export async function handleUndoMassCrops(
+  guideId: string,
+  crops: readonly Promise<readonly CroppedFrame[]>[],
+): Promise<void> {
+  const author = currentAuthor();
+  try {
+    for (const crop of crops.toReversed()) await restoreFrames(guideId, await crop, author);
+  } catch (error) {
+    console.error('[Editor] The mass crop could not be taken back:', error);
+    setError(currentTranslation().t('app.error.title'), error);
+  }
+}
+
+async function restoreFrames(
+  guideId: string,
+  cropped: readonly CroppedFrame[],
+  author: Author,
+): Promise<void> {
+  // Repeats if auto-blur reaches one of the frames meanwhile.
+  for (;;) {
+    const guide = await readLatestGuide(guideId);
+    const restorations = cropped.flatMap((one) => {
+      const present = guide?.frames[one.index];
+      const isCropped = present && isSamePicture(present.sourceImage, one.after.sourceImage);
+      return isCropped ? [restore(present, one)] : [];
+    });
+    const clicks = new Map(cropped.flatMap(({ clicksBefore }) => [...clicksBefore]));
+    const restoreClicks = (changed: Guide): Guide => ({
+      ...changed,
+      steps: changed.steps.map((step) =>
+        clicks.has(step.id) ? { ...step, clickPoint: clicks.get(step.id) } : step,
+      ),
+    });
+    if (!restorations.length) return;
+    if (await save(guideId, await Promise.all(restorations), restoreClicks, author)) return;
+  }
+}
+
+async function restore(present: Frame, cropped: CroppedFrame): Promise<FrameUpdate> {
+  const { index, crop, before, renderedBefore, after } = cropped;
+  const known = new Set(after.annotations.map(({ id }) => id));
+  const late = present.annotations.filter(({ type, id }) => type === 'blur' && !known.has(id));
+  if (!late.length)
+    return { index, previous: present, frame: before, renderedImage: renderedBefore };
+  const moved = late.map((blur) => moveAnnotation(blur, crop));
+  return renderUpdate(index, present, {
+    ...before,
+    annotations: [...before.annotations, ...moved],
+  });
 }
 
 function cropPictures({ frames }: Guide, indices: readonly number[], crop: CropInfo) {
@@ -104,13 +174,12 @@ function cropPictures({ frames }: Guide, indices: readonly number[], crop: CropI
   );
 }
 
-/** Returns how many frames were cropped. */
 async function cropFrames(
   guideId: string,
   pictures: readonly CroppedPicture[],
   crop: CropInfo,
   author: Author,
-): Promise<number> {
+): Promise<CroppedFrame[]> {
   // Repeats if one of the frames is edited while they are rendered: all of them go into one save.
   for (;;) {
     const guide = await readLatestGuide(guideId);
@@ -119,37 +188,50 @@ async function cropFrames(
       if (!frame || !isSamePicture(frame.sourceImage, original)) return [];
       return [renderUpdate(index, frame, cropFrame(frame, crop, cropped))];
     });
-    if (!renderings.length) return 0;
-    if (await save(guideId, await Promise.all(renderings), crop, author)) return renderings.length;
+    if (!renderings.length) return [];
+    const updates = await Promise.all(renderings);
+    const cropClicks = (changed: Guide) =>
+      updates.reduce((cropped, { index }) => cropClickPoints(cropped, index, crop), changed);
+    const replaced = await save(guideId, updates, cropClicks, author);
+    if (replaced)
+      return updates.map(({ index, previous, frame }) => ({
+        index,
+        crop,
+        before: previous,
+        renderedBefore: replaced.renderedFrames[index] ?? new Blob([]),
+        clicksBefore: new Map(
+          replaced.steps
+            .filter((step) => step.frameIndex === index)
+            .map(({ id, clickPoint }) => [id, clickPoint]),
+        ),
+        after: frame,
+      }));
   }
 }
 
-/** Applies all updates, as one version of the guide, or none. Returns which. */
+/** Applies all updates, as one version of the guide, or none. Returns the guide from before, if it was changed. */
 async function save(
   id: string,
   updates: readonly FrameUpdate[],
-  crop: CropInfo,
+  changeClicks: (guide: Guide) => Guide,
   author: Author,
-): Promise<boolean> {
-  let isApplied = false;
+): Promise<Guide | undefined> {
+  let replaced: Guide | undefined;
   const change = (guide: Guide): Guide => {
-    isApplied = updates.every((update) => stillApplies(guide, update));
-    if (!isApplied) return guide;
-    return updates.reduce(
-      (changed, update) => cropClickPoints(applyUpdate(changed, update), update.index, crop),
-      guide,
-    );
+    const isApplicable = updates.every((update) => stillApplies(guide, update));
+    replaced = isApplicable ? guide : undefined;
+    return isApplicable ? changeClicks(updates.reduce(applyUpdate, guide)) : guide;
   };
   if (isOpen({ id })) {
-    // In memory first: a save that fails says so itself, and the crop stays for the next one.
+    // In memory first: a save that fails says so itself, and the change stays for the next one.
     changeOpenGuide(change);
-    if (isApplied) await updateAndSaveGuide((guide) => guide);
-    return isApplied;
+    if (replaced) await updateAndSaveGuide((guide) => guide);
+    return replaced;
   }
   const modifiedAt = new Date().toISOString();
   await changeGuide(id, (guide) => {
     const changed = change(guide);
-    return isApplied ? addHistoryEntry({ ...changed, modifiedAt }, author, modifiedAt) : guide;
+    return replaced ? addHistoryEntry({ ...changed, modifiedAt }, author, modifiedAt) : guide;
   });
-  return isApplied;
+  return replaced;
 }

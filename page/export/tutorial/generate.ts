@@ -5,7 +5,7 @@ import { isStepOn } from '#model/guide/switches';
 import type { ExportedFile, ExportInput } from '../contract';
 import { pageFileName } from '../file-names';
 import { mapInTurns } from '../in-turns';
-import { sanitizeDescription } from '../rich-text/sanitize-description';
+import { webDescription } from '../web/description';
 import { htmlBlob, primaryLanguage, stripHtmlForTTS, webDocument } from '../web/document';
 import { json, type Markup, markup } from '../web/markup';
 import { prepareScreenshots } from '../web/screenshots';
@@ -48,7 +48,7 @@ async function slideRecords(guide: Guide): Promise<Markup[]> {
   const screenshotOf = await prepareScreenshots(entries, QUALITY);
   return mapInTurns(entries, (entry) => {
     const { step, number } = entry;
-    const description = sanitizeDescription(step.description);
+    const description = webDescription(step.description);
     const slide: Slide = {
       title: step.title,
       description,

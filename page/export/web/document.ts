@@ -1,10 +1,12 @@
 /** What the stand-alone page and the tutorial have in common. */
-import { webFontUrl } from '#page/outside/configuration';
+import { webFontUrl, youtubeHosts } from '#page/outside/configuration';
 import { plainText } from '#page/ui/text/plain-text';
 import { textBlob } from '../in-turns';
 import { type Markup, markup, trusted } from './markup';
 
 const DEFAULT_COLOR = '#1a73e8';
+/** The public font service keeps the files of its fonts there. */
+const FONT_FILES = 'https://fonts.gstatic.com';
 const DEFAULT_RGB = '26, 115, 232';
 
 interface WebDocument {
@@ -28,6 +30,7 @@ export function webDocument(page: WebDocument): Markup {
 <html lang="${page.language}" style="${colorVariables(page.primaryColor)}">
 <head>
 <meta charset="UTF-8">
+<meta http-equiv="Content-Security-Policy" content="${contentPolicy()}">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${page.title}</title>
 <style>${trusted(page.style)}</style>
@@ -40,6 +43,23 @@ ${fontLink(page.font)}
 </body>
 </html>
 `;
+}
+
+/** The page loads the web font and YouTube's player. All else is in it, whatever its guide names. */
+function contentPolicy(): string {
+  const fontService = webFontUrl();
+  const stylesheets = URL.canParse(fontService) ? new URL(fontService).origin : '';
+  return [
+    "default-src 'none'",
+    'img-src data:',
+    'media-src data:',
+    `style-src 'unsafe-inline' ${stylesheets}`,
+    `font-src ${stylesheets && `${stylesheets} ${FONT_FILES}`}`,
+    "script-src 'unsafe-inline'",
+    `frame-src ${youtubeHosts().site}`,
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join('; ');
 }
 
 function colorVariables(color = DEFAULT_COLOR): string {

@@ -1,6 +1,6 @@
 /** HTML templates in which every value is escaped, unless it is markup itself. */
 import { escapeMarkup, withoutInvalidXml } from '#model/markup';
-import { sanitizeDescription } from '../rich-text/sanitize-description';
+import { webDescription } from './description';
 
 /** It stays in pieces, so that the pictures in it are not copied at every level of nesting. */
 export interface Markup {
@@ -26,7 +26,7 @@ export function trusted(text: string): Markup {
 }
 
 export function richText(html: string): Markup {
-  return trusted(sanitizeDescription(html));
+  return trusted(webDescription(html));
 }
 
 /** JSON that cannot close the script element that holds it. */
