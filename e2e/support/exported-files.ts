@@ -13,9 +13,11 @@ const EXTENSIONS = {
   html: 'html',
   tutorial: 'html',
   markdown: 'md',
+  publication: 'html',
 };
 
 export const PORTRAIT_FRAME = 1;
+export const BLURRED_FRAME = 2;
 export const FLAT_FRAME = 5;
 export const BROKEN_FRAME = 6;
 

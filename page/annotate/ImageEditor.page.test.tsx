@@ -191,6 +191,9 @@ test('recording window: edits survive a render with equal records, and Next asks
 
   const question = page.getByRole('alertdialog');
   await button('Next').click();
+  await expect.element(question).toBeVisible();
+  // The question covers the editor's own buttons: this window has no title bar.
+  expect(document.elementFromPoint(1, 1)?.className).toContain('scrim');
   await question.getByRole('button', { name: 'Cancel' }).click();
   expect(onSelectFrame).not.toHaveBeenCalled();
   await button('Next').click();

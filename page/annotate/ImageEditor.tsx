@@ -95,7 +95,7 @@ export function ImageEditor(props: ImageEditorProps) {
         aria-label={t('stepGuide.tooltips.editImage')}
         inert={isClosing}
         style={{ transitionDuration: `${CLOSING_MS}ms` }}
-        className={`dark inset-x-0 bottom-0 flex flex-col overflow-hidden bg-page transition-[opacity,scale] starting:scale-[0.98] starting:opacity-0 ${recorder ? 'top-0' : 'top-(--titlebar-height)'} ${isClosing ? 'scale-[0.98] opacity-0' : ''}`}
+        className={`dark inset-x-0 top-(--titlebar-height) bottom-0 flex flex-col overflow-hidden bg-page transition-[opacity,scale] starting:scale-[0.98] starting:opacity-0 ${isClosing ? 'scale-[0.98] opacity-0' : ''}`}
       >
         <TopBar
           isRecorderMode={Boolean(recorder)}

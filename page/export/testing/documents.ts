@@ -5,7 +5,7 @@ import { brokenPicture } from '#page/drawing/testing/pixels';
 import { timed } from '#page/ui/testing/timed';
 import type { ExportInput } from '../contract';
 import { generateDocx } from '../docx/generate';
-import { generateHtml } from '../html/generate';
+import { generateHtml, getHtmlContent } from '../html/generate';
 import { getExportTranslations } from '../labels';
 import { generateMarkdown } from '../markdown/generate';
 import { generatePdf } from '../pdf/generate';
@@ -21,6 +21,9 @@ export const generators = {
   html: generateHtml,
   markdown: generateMarkdown,
   tutorial: generateTutorial,
+  publication: async (input: ExportInput) => ({
+    blob: new Blob([await getHtmlContent(input, { forPublication: true })]),
+  }),
 };
 type Format = keyof typeof generators;
 

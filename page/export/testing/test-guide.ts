@@ -68,7 +68,7 @@ export async function testExportInput(changes: Partial<ExportInput> = {}): Promi
 }
 
 async function mainGuide(): Promise<Guide> {
-  const blur = sampleAnnotation('blur', [370, 165, 360, 80], { intensity: 20 });
+  const blur = sampleAnnotation('blur', [370, 165, 360, 80]);
   const frames: Frame[] = [
     sampleFrame(await screenshot('Invoices', '#1e3a8a')),
     sampleFrame(await screenshot('On the phone', '#0f766e', 720, 1480)),
