@@ -1,12 +1,13 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import { pixelBounds } from '#model/annotation/boxes';
-import { letterHeight } from './letter-height';
 import { defaultToolOptions } from '#model/annotation/tool-options';
-import { grow, intersection, type Rect } from '#model/geometry';
+import { grow, intersection, relativeTo, type Point, type Rect } from '#model/geometry';
 import { createContext, type Context2D, type DecodedPicture } from '../canvas';
+import { letterHeight } from './letter-height';
 
 /** Something that hides the picture below it: a blur, a pasted picture or an opaque shape. */
 export interface Cover {
+  readonly isBlur: boolean;
   readonly area: Rect;
   /** Another object as soon as the cover looks different. */
   readonly version: object;
@@ -26,6 +27,8 @@ const GAUSSIAN_REACH = 3;
 const GAUSSIAN_DETAIL = 6;
 /** The letters, in pixels, for which the strength is drawn as it is set. */
 const SMALL_LETTERS = 10;
+/** How far around a blur its letters may reach. */
+const MAX_VICINITY = 60;
 /** More pixels are measured on a smaller copy. */
 const MAX_MEASURED = 500_000;
 
@@ -75,27 +78,36 @@ function renderBlur(blur: BlurAnnotation, base: DecodedPicture, below: readonly 
   const whole = pixelBounds(blur);
   const box = withinPicture(whole, base);
   if (!box) return { cover: undefined, source: whole, below: [] };
-  const region = copyWithCovers(base, box, below);
+  const shorterSide = Math.min(whole.width, whole.height);
+  const vicinity = withinPicture(grow(box, Math.min(shorterSide, MAX_VICINITY)), base) ?? box;
+  // Without the blurs: a line that two of them share would seem lower than it is.
+  const solid = below.filter(({ isBlur }) => !isBlur);
   // Where there are no letters, as in a face, half the box counts as one.
-  const letters = letterHeightIn(region) ?? Math.min(whole.width, whole.height) / 2;
+  const letters =
+    letterHeightIn(copyWithCovers(base, vicinity, solid), placeIn(vicinity, box)) ??
+    shorterSide / 2;
   const growth = Math.max(1, letters / SMALL_LETTERS);
   const { blurType, pixelSize = 0, intensity } = blur;
   if (blurType === 'pixelate' && pixelSize > 0) {
-    const pixels = shrink(region.canvas, growth * pixelSize).canvas;
-    return { cover: coverOf(box, pixels, false), source: box, below: coversIn(box, below) };
+    const region = copyWithCovers(base, box, below).canvas;
+    const cover = coverOf(box, shrink(region, growth * pixelSize).canvas, false);
+    return { cover, source: vicinity, below: coversIn(vicinity, below) };
   }
   const sigma = growth * Math.abs(intensity || defaultToolOptions.blur.intensity);
   const area = grow(box, Math.ceil(GAUSSIAN_REACH * sigma));
   const source = withinPicture(area, base) ?? box;
   const surroundings = copyWithCovers(base, source, below).canvas;
-  const pixels = gaussianBlur({ surroundings, source, area, box, sigma });
-  return { cover: coverOf(box, pixels, true), source, below: coversIn(source, below) };
+  const cover = coverOf(box, gaussianBlur({ surroundings, source, area, box, sigma }), true);
+  // One contains the other.
+  const seen = source.width + source.height > vicinity.width + vicinity.height ? source : vicinity;
+  return { cover, source: seen, below: coversIn(seen, below) };
 }
 
 /** `pixels` take the place of a region. Unless they are smooth, they are blocks with hard edges. */
 function coverOf(box: Rect, pixels: OffscreenCanvas, isSmooth: boolean): Cover {
   const { x, y, width, height } = box;
   return {
+    isBlur: true,
     area: box,
     version: pixels,
     draw(context) {
@@ -110,12 +122,14 @@ function coverOf(box: Rect, pixels: OffscreenCanvas, isSmooth: boolean): Cover {
   };
 }
 
-function letterHeightIn(region: OffscreenCanvasRenderingContext2D): number | undefined {
+/** `box` is the part of the region where the letters are. */
+function letterHeightIn(region: OffscreenCanvasRenderingContext2D, box: Rect): number | undefined {
   const { canvas } = region;
   const reduction = Math.max(1, Math.sqrt((canvas.width * canvas.height) / MAX_MEASURED));
   const measured = reduction > 1 ? shrink(canvas, reduction) : region;
   const { width, height } = measured.canvas;
-  const letters = letterHeight(measured.getImageData(0, 0, width, height));
+  const part = withinPicture(reduce(box, reduction), measured.canvas);
+  const letters = part && letterHeight(measured.getImageData(0, 0, width, height), part);
   return letters && letters * reduction;
 }
 
@@ -141,17 +155,9 @@ interface GaussianInput {
 function gaussianBlur(input: GaussianInput): OffscreenCanvas {
   const { surroundings, source, area, box, sigma } = input;
   const reduction = Math.max(1, Math.floor(sigma / GAUSSIAN_DETAIL));
-  // Whole pixels of the smaller copy, or the edges of its parts would be translucent.
-  const reduce = ({ x, y, width, height }: Rect): Rect =>
-    pixelBounds({
-      x: (x - area.x) / reduction,
-      y: (y - area.y) / reduction,
-      width: width / reduction,
-      height: height / reduction,
-    });
-  const whole = reduce(area);
-  const part = reduce(source);
-  const middle = reduce(box);
+  const whole = reduce(placeIn(area, area), reduction);
+  const part = reduce(placeIn(area, source), reduction);
+  const middle = reduce(placeIn(area, box), reduction);
   const padded = createContext(whole);
   padded.imageSmoothingQuality = 'high';
   // Stretched content stands in where the picture ends.
@@ -163,6 +169,16 @@ function gaussianBlur(input: GaussianInput): OffscreenCanvas {
   blurred.filter = `blur(${sigma / reduction}px)`;
   blurred.drawImage(padded.canvas, -middle.x, -middle.y);
   return blurred.canvas;
+}
+
+/** The same place on a smaller copy. In whole pixels, or the edges of what is drawn there would be translucent. */
+function reduce({ x, y, width, height }: Rect, by: number): Rect {
+  return pixelBounds({ x: x / by, y: y / by, width: width / by, height: height / by });
+}
+
+/** A place in an area, counted from the area's corner. */
+function placeIn(origin: Point, rect: Rect): Rect {
+  return { ...rect, ...relativeTo(origin, rect) };
 }
 
 function withinPicture(box: Rect, { width, height }: DecodedPicture): Rect | undefined {

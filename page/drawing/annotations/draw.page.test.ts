@@ -117,6 +117,22 @@ test.each<[string, Annotation]>([
   }
 });
 
+test('two blurs that share a line of text hide it as one does', () => {
+  const text = createContext(size);
+  fill(text, 'white', { x: 0, y: 0, ...size });
+  text.fillStyle = 'black';
+  text.font = '60px Arial';
+  text.fillText('4929 18', 20, 120);
+  const halves = draw(text.canvas, [
+    make('blur', [10, 70, 280, 28]),
+    make('blur', [10, 98, 280, 28]),
+  ]);
+  // From the middle of the first digit to that of the last.
+  const { data } = halves.getImageData(40, 85, 180, 1);
+  const grays = data.filter((_, index) => index % 4 === 0);
+  expect(Math.max(...grays) - Math.min(...grays)).toBeLessThan(18);
+});
+
 test('arrows, texts and translucent shapes vanish under a blur and a zoom', () => {
   const marks = [
     make('line', [0, 30, 300, 0]),

@@ -78,6 +78,7 @@ function coversOf({ baseImage, objects }: Scene, options: DrawOptions): Covers {
       annotation.type === 'blur'
         ? blurs.coverOf(annotation, baseImage, [...covers.values()])
         : isOpaque(annotation, options) && {
+            isBlur: false,
             area: grow(normalizeBox(annotation), annotation.lineWidth),
             version: annotation,
             draw: (context: Context2D) =>

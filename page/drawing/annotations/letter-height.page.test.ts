@@ -4,6 +4,7 @@ import { fill } from '../testing/pixels';
 import { letterHeight } from './letter-height';
 
 const size = { width: 400, height: 60 };
+const whole = { x: 0, y: 0, ...size };
 /** In Arial of 30 pixels. */
 const DIGIT_HEIGHT = 21.5;
 
@@ -65,9 +66,15 @@ test.each<[string, Look]>([
   const picture = await createImageBitmap((await encodeCanvas(context, look.encoding)).picture);
   const read = createContext(size);
   read.drawImage(picture, 0, 0);
-  const height = letterHeight(read.getImageData(0, 0, size.width, size.height)) ?? 0;
+  const height = letterHeight(read.getImageData(0, 0, size.width, size.height), whole) ?? 0;
   expect(height).toBeGreaterThan(0.9 * DIGIT_HEIGHT);
   expect(height).toBeLessThan(2.2 * DIGIT_HEIGHT);
+});
+
+test('letters count whole when only a part of them is in the box', () => {
+  const pixels = drawLine({}).getImageData(0, 0, size.width, size.height);
+  const lowerHalf = { x: 10, y: 32, width: 300, height: 12 };
+  expect(letterHeight(pixels, lowerHalf)).toBeGreaterThan(0.9 * DIGIT_HEIGHT);
 });
 
 test('a face has no letters', () => {
@@ -78,5 +85,5 @@ test('a face has no letters', () => {
   context.fillStyle = light;
   context.fillRect(0, 0, size.width, size.height);
   fill(context, '#302020', { x: 180, y: 20, width: 12, height: 6 });
-  expect(letterHeight(context.getImageData(0, 0, size.width, size.height))).toBeUndefined();
+  expect(letterHeight(context.getImageData(0, 0, size.width, size.height), whole)).toBeUndefined();
 });

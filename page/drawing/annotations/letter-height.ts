@@ -1,5 +1,5 @@
 /** Measures the text in a part of a picture, so that a blur can be as strong as its letters are large. */
-import type { Size } from '#model/geometry';
+import { intersection, type Rect, type Size } from '#model/geometry';
 
 /** Four bytes for each pixel, as a canvas returns them. */
 export interface Pixels extends Size {
@@ -19,31 +19,36 @@ const MAX_SLENDERNESS = 12;
 const MIN_RULE_LENGTH = 48;
 
 /**
- * The height in pixels of the tallest letters, or undefined where there is nothing like text. Icons count as letters:
- * too high a figure makes a blur stronger than it had to be, and too low a one could be read.
+ * The height in pixels of the tallest letters in a box, or undefined where it holds nothing like text. One that reaches
+ * out of the box counts whole. Icons count as letters: too high a figure makes a blur stronger than it had to be, and
+ * too low a one could be read.
  */
-export function letterHeight(pixels: Pixels): number | undefined {
-  if (backgroundShare(pixels) < MIN_BACKGROUND_SHARE) return undefined;
+export function letterHeight(pixels: Pixels, box: Rect): number | undefined {
+  if (backgroundShare(pixels, box) < MIN_BACKGROUND_SHARE) return undefined;
   const heights = marksIn(pixels)
     .filter(({ width, height }) => height >= MIN_HEIGHT && height < MAX_SLENDERNESS * width)
+    .filter((mark) => intersection(mark, box))
     .map(({ height }) => height);
   return heights.length ? heights.reduce((most, height) => Math.max(most, height)) : undefined;
 }
 
-/** The share of the most common colour. Four bits of each channel are compared, for the noise of a JPEG. */
-function backgroundShare({ data, width, height }: Pixels): number {
+/** The share of the box's most common colour. Four bits of each channel are compared, for the noise of a JPEG. */
+function backgroundShare({ data, width }: Pixels, box: Rect): number {
   const counts = new Uint32Array(1 << 12);
   let most = 0;
-  for (let at = 0; at < data.length; at += 4) {
-    const color =
-      ((data[at] ?? 0) >> 4) | ((data[at + 1] ?? 0) & 0xf0) | (((data[at + 2] ?? 0) >> 4) << 8);
-    most = Math.max(most, (counts[color] = (counts[color] ?? 0) + 1));
+  for (let y = box.y; y < box.y + box.height; y++) {
+    const end = 4 * (y * width + box.x + box.width);
+    for (let at = end - 4 * box.width; at < end; at += 4) {
+      const color =
+        ((data[at] ?? 0) >> 4) | ((data[at + 1] ?? 0) & 0xf0) | (((data[at + 2] ?? 0) >> 4) << 8);
+      most = Math.max(most, (counts[color] = (counts[color] ?? 0) + 1));
+    }
   }
-  return most / (width * height);
+  return most / (box.width * box.height);
 }
 
-/** The sizes of all connected edges. Edges are the same for dark text on light and for light on dark. */
-function marksIn({ data, width, height }: Pixels): Size[] {
+/** The places of all connected edges. Edges are the same for dark text on light and for light on dark. */
+function marksIn({ data, width, height }: Pixels): Rect[] {
   const steps = new Uint8Array(width * height);
   const stepTo = (at: number, other: number) =>
     Math.max(
@@ -81,7 +86,7 @@ interface Run {
 }
 
 /** Connects the pixels with at least this step, row by row. Corners connect too. */
-function connect(steps: Uint8Array, { width, height }: Size, threshold: number): Size[] {
+function connect(steps: Uint8Array, { width, height }: Size, threshold: number): Rect[] {
   const ruleLength = Math.max(MIN_RULE_LENGTH, width / 2);
   const marks: Mark[] = [];
   let above: Run[] = [];
@@ -109,7 +114,12 @@ function connect(steps: Uint8Array, { width, height }: Size, threshold: number):
   }
   return marks
     .filter(({ joined }) => !joined)
-    .map(({ left, right, top, bottom }) => ({ width: right - left, height: bottom - top }));
+    .map(({ left, right, top, bottom }) => ({
+      x: left,
+      y: top,
+      width: right - left,
+      height: bottom - top,
+    }));
 }
 
 function rootOf(mark: Mark): Mark {
