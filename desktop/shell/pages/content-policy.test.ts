@@ -16,3 +16,13 @@ test("pictures may come from no local port but the cloud's", () => {
   const policy = contentPolicy({ cloud, embedded: { auth: 1, firestore: 2 } });
   expect(policy.match(/127\.0\.0\.1:[\d*]+/g)).toEqual(['127.0.0.1:1', '127.0.0.1:2']);
 });
+
+test("published pictures may come from the project's own bucket only", () => {
+  const cloud = { apiKey: 'k', authDomain: 'd', projectId: 'p', storageBucket: 'own.app' };
+  const storageIn = (policy: string) => policy.match(/https:\/\/firebasestorage\S*/g);
+  expect(storageIn(contentPolicy({ cloud }))).toEqual([
+    'https://firebasestorage.googleapis.com/v0/b/own.app/',
+  ]);
+  expect(storageIn(contentPolicy({ cloud, embedded: { auth: 1, firestore: 2 } }))).toBeNull();
+  expect(storageIn(contentPolicy({ cloud: { ...cloud, storageBucket: undefined } }))).toBeNull();
+});

@@ -10,6 +10,9 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
   const ports = Object.values(configuration?.embedded ?? {});
   const loopback = ports.map((port) => `http://127.0.0.1:${port}`);
   const signIn = configuration?.cloud?.authDomain;
+  // Anybody can have a bucket on this host, and see who loads a picture from it.
+  const bucket = configuration?.embedded ? undefined : configuration?.cloud.storageBucket;
+  const storage = bucket ? [`https://firebasestorage.googleapis.com/v0/b/${bucket}/`] : [];
   const analytics = configuration?.cloud.measurementId ? ['https://www.googletagmanager.com'] : [];
   const youtube = configuration?.youtubeHosts ?? publicYoutubeHosts;
   const sources = {
@@ -21,7 +24,7 @@ export function contentPolicy(configuration: PageConfiguration | undefined): str
       "'self'",
       'data:',
       'blob:',
-      'https://firebasestorage.googleapis.com',
+      ...storage,
       'https://i.ytimg.com',
       youtube.thumbnails,
       ...loopback,
