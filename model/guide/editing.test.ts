@@ -70,20 +70,22 @@ test('steps are counted with those of embedded guides, and cycles terminate', ()
   ]);
 });
 
-test('embedded guides are read depth first and once, and missing ones left out', async () => {
+test('embedded guides are read depth first and once, without missing ones and those of other accounts', async () => {
   const guides: Record<string, string[]> = {
     a: ['b', 'c', 'gone'],
     b: ['d', 'a'],
-    c: ['b'],
+    c: ['b', 'foreign'],
     d: [],
+    foreign: ['d', 'e'],
   };
   const asked: string[] = [];
   const found = await readWithEmbedded('a', async (id) => {
     asked.push(id);
     const embedded = guides[id];
-    return embedded ? sampleGuide({ id, steps: embedded.map(embed) }) : null;
+    const userId = id === 'foreign' ? 'ben' : 'anna';
+    return embedded ? sampleGuide({ id, userId, steps: embedded.map(embed) }) : null;
   });
-  expect(asked).toEqual(['a', 'b', 'd', 'c', 'gone']);
+  expect(asked).toEqual(['a', 'b', 'd', 'c', 'foreign', 'gone']);
   expect([...found.keys()]).toEqual(['a', 'b', 'd', 'c']);
 });
 

@@ -7,7 +7,7 @@ export function embeddedIn(step: GuideStep): string | undefined {
 
 /**
  * Reads a guide and everything it embeds, depth first and once each. Missing guides are skipped,
- * including the root.
+ * including the root. So are those of other accounts on this computer: an imported guide can name any id.
  */
 export async function readWithEmbedded(
   id: string,
@@ -15,11 +15,14 @@ export async function readWithEmbedded(
 ): Promise<ReadonlyMap<string, Guide>> {
   const found = new Map<string, Guide>();
   const seen = new Set<string>();
+  let owner: string | undefined;
   const visit = async (next: string) => {
     if (seen.has(next)) return;
     seen.add(next);
     const guide = await read(next);
     if (!guide) return;
+    owner ??= guide.userId;
+    if (guide.userId !== owner) return;
     found.set(next, guide);
     for (const step of guide.steps) {
       const embedded = embeddedIn(step);
