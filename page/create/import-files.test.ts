@@ -4,6 +4,7 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/cloud/logs/logs');
 
+import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { emptyDisk } from '#page/guides/testing/memory-store';
 import { openDialog } from '#page/hub/dialogs';
@@ -67,6 +68,29 @@ test('a backup offers the reload, and counts what was skipped', async () => {
     confirmText: 'Reload Now',
     message: expect.stringContaining('could not be imported: 1.'),
   });
+});
+
+const large = (title: string, guide: Partial<Guide>) =>
+  JSON.stringify(sampleGuide({ title, ...guide }));
+const manySteps = large('Endless', {
+  steps: Array.from({ length: 10_001 }, (_, index) => ({
+    id: `${index}`,
+    title: '',
+    description: '',
+  })),
+});
+const deepTags = large('Deep', { description: '<div></b>'.repeat(501) });
+const wide = large('Wide', { description: '<p>Line<br>'.repeat(2000) });
+
+test('a guide that is too large for the page is refused, and left out of a backup by name', async () => {
+  await handleBulkImportVeldFiles([new File([manySteps], 'one.veld')]);
+  expect(currentHub().topErrors[0]?.message).toContain('more than 10,000 steps');
+  expect(currentHub().guides).toEqual([]);
+
+  const lines = ['{"guideCount":4}', manySteps, guideJson, deepTags, wide];
+  await handleBulkImportVeldFiles([new File([lines.join('\n')], 'all.veldb')]);
+  expect(currentHub().guides).toHaveLength(2);
+  expect(currentModal()?.message).toContain('too large to import: Endless, Deep.');
 });
 
 test('"Reload Now" leaves the settings for the whole library, freshly read', async () => {

@@ -27,6 +27,8 @@ interface Summary {
   hasBackup: boolean;
   /** Guides and folders of backups that could not be read or stored. */
   skipped: number;
+  /** The titles of those that were too large. */
+  readonly tooLarge: string[];
 }
 
 /** Imports the files one after another, in the background. One that fails does not stop the others. */
@@ -47,7 +49,14 @@ export async function handleBulkImportVeldFiles(files: readonly File[]): Promise
 async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
   const { t } = currentTranslation();
   const fileCount = files.length;
-  const summary: Summary = { fileCount, guideIds: [], failures: [], hasBackup: false, skipped: 0 };
+  const summary: Summary = {
+    fileCount,
+    guideIds: [],
+    failures: [],
+    hasBackup: false,
+    skipped: 0,
+    tooLarge: [],
+  };
   for (const [index, file] of files.entries()) {
     job.notify({
       message: t('notifications.importingMultipleProgress', index + 1, fileCount, file.name),
@@ -59,6 +68,7 @@ async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
       summary.guideIds.push(...result.importedGuides.map(({ id }) => id));
       summary.hasBackup ||= result.isBackup;
       summary.skipped += result.failed;
+      summary.tooLarge.push(...result.tooLarge);
     } catch (cause) {
       console.error(`Error importing file ${file.name}:`, cause);
       summary.failures.push({ fileName: file.name, cause });
@@ -143,6 +153,8 @@ function withProblems(text: string, summary: Summary): string {
   const { t } = currentTranslation();
   const sentences = [text];
   if (summary.skipped) sentences.push(t('notifications.importSkippedMessage', summary.skipped));
+  if (summary.tooLarge.length)
+    sentences.push(t('notifications.importTooLargeMessage', summary.tooLarge.join(', ')));
   if (summary.failures.length && !hasFailed(summary)) sentences.push(failureTitle(summary));
   return sentences.join(' ');
 }

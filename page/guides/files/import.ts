@@ -6,6 +6,7 @@ import { createGuideCopy, guideCopies } from './guide-copies';
 import { folderFromFile, guideFromFile, unknownStructure } from './guide-json';
 import { hasBackupLines, isOldBackup } from './is-backup';
 import { readJson, readJsonLines, type JsonWithMedia } from './json-reader';
+import { GuideTooLargeError, withinLimits } from './import-limits';
 import { convertLegacyVeld } from './legacy-file';
 
 export interface ImportProgress {
@@ -19,6 +20,8 @@ export interface ImportResult {
   readonly isBackup: boolean;
   /** How many guides and folders of a backup could not be read or stored. */
   readonly failed: number;
+  /** The titles of those guides of a backup that are too large. They count as failed too. */
+  readonly tooLarge: readonly string[];
 }
 
 type ProgressCallback = (progress: ImportProgress) => void;
@@ -56,9 +59,9 @@ async function importGuide(
   onProgress: ProgressCallback,
 ): Promise<ImportResult> {
   onProgress({ imported: 0, total: 1 });
-  const { guide: stored } = await addOrUpdateGuide(createGuideCopy(guide, userId));
+  const { guide: stored } = await addOrUpdateGuide(createGuideCopy(withinLimits(guide), userId));
   onProgress({ imported: 1, total: 1 });
-  return { importedGuides: [stored], isBackup: false, failed: 0 };
+  return { importedGuides: [stored], isBackup: false, failed: 0, tooLarge: [] };
 }
 
 async function importContent(
@@ -77,16 +80,22 @@ async function importContent(
 
   const copies = guideCopies(userId);
   const total = guides.length;
+  const tooLarge: string[] = [];
   onProgress({ imported: 0, total });
   try {
     for (const [i, guide] of guides.entries()) {
-      await copies.store(await guideFromFile(guide, media));
+      try {
+        await copies.store(withinLimits(await guideFromFile(guide, media)));
+      } catch (error) {
+        if (!(error instanceof GuideTooLargeError)) throw error;
+        tooLarge.push(error.title);
+      }
       onProgress({ imported: i + 1, total });
     }
   } finally {
     await copies.end();
   }
-  return { importedGuides: [], isBackup: true, failed: 0 };
+  return { importedGuides: [], isBackup: true, failed: tooLarge.length, tooLarge };
 }
 
 /** Skips entries that cannot be read or stored. Throws if a non-empty backup imports nothing. */
@@ -129,7 +138,7 @@ async function importBackup(
       guideLines++;
       await attempt(async () => {
         const { value, media } = line.end();
-        const guide = await guideFromFile(value, media);
+        const guide = withinLimits(await guideFromFile(value, media));
         const folderId = folderIds.get(guide.folderId ?? '') ?? guide.folderId;
         await copies.store({ ...guide, folderId });
         imported++;
@@ -149,7 +158,11 @@ async function importBackup(
     throw isNoBackup ? new Error(unknownStructure, { cause }) : cause;
   }
   const truncatedCount = Math.max(0, total - guideLines);
-  return { importedGuides: [], isBackup: true, failed: failures.length + truncatedCount };
+  const tooLarge = failures.flatMap((error) =>
+    error instanceof GuideTooLargeError ? [error.title] : [],
+  );
+  const failed = failures.length + truncatedCount;
+  return { importedGuides: [], isBackup: true, failed, tooLarge };
 }
 
 function asRecord(value: unknown): Readonly<Record<string, unknown>> {

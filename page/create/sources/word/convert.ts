@@ -12,11 +12,12 @@ const pool = new WorkerPool<typeof wordTasks>(
 
 /** Converts in a worker, which loads the converter on first use. */
 export async function wordToHtml(file: Blob, signal: AbortSignal): Promise<SafeHtml> {
-  try {
-    return sanitizeHtml(await pool.run('toHtml', file, signal));
-  } catch (cause) {
+  const { t } = currentTranslation();
+  const html = await pool.run('toHtml', file, signal).catch((cause: unknown) => {
     signal.throwIfAborted();
     // The converter's own messages speak of zip archives and XML.
-    throw new Error(currentTranslation().t('notifications.docxUnreadable'), { cause });
-  }
+    throw new Error(t('notifications.docxUnreadable'), { cause });
+  });
+  if (html === undefined) throw new Error(t('notifications.docxTooLarge'));
+  return sanitizeHtml(html);
 }

@@ -1,4 +1,8 @@
 import mammoth from 'mammoth';
+import { hasMoreXmlThan } from './unpacked-size';
+
+/** The converter needs many times the size of the XML. A page without memory ends, with its unsaved edits. */
+const MAX_XML_BYTES = 100e6;
 
 /** A part of the document that the converter has read. */
 interface WordElement {
@@ -9,10 +13,12 @@ interface WordElement {
 }
 
 export const wordTasks = {
-  /** Pictures are inlined as data URLs. The HTML is not sanitized. */
-  async toHtml(file: Blob): Promise<string> {
+  /** Pictures are inlined as data URLs. The HTML is not sanitized. Returns undefined if the document is too large. */
+  async toHtml(file: Blob): Promise<string | undefined> {
+    const arrayBuffer = await file.arrayBuffer();
+    if (await hasMoreXmlThan(MAX_XML_BYTES, arrayBuffer)) return undefined;
     const { value } = await mammoth.convertToHtml(
-      { arrayBuffer: await file.arrayBuffer() },
+      { arrayBuffer },
       { transformDocument: withoutFalseHeaders },
     );
     return value;
