@@ -1,8 +1,11 @@
 import mammoth from 'mammoth';
-import { hasMoreXmlThan } from './unpacked-size';
+import { hasMoreXmlThan, type XmlSize } from './unpacked-size';
 
-/** The converter needs many times the size of the XML. A page without memory ends, with its unsaved edits. */
-const MAX_XML_BYTES = 100e6;
+/**
+ * The converter needs some 30 bytes for a byte of text, and 600 for a tag. A page without memory ends, with its unsaved
+ * edits.
+ */
+const MAX_XML: XmlSize = { bytes: 100e6, tags: 4e6 };
 
 /** A part of the document that the converter has read. */
 interface WordElement {
@@ -16,7 +19,7 @@ export const wordTasks = {
   /** Pictures are inlined as data URLs. The HTML is not sanitized. Returns undefined if the document is too large. */
   async toHtml(file: Blob): Promise<string | undefined> {
     const arrayBuffer = await file.arrayBuffer();
-    if (await hasMoreXmlThan(MAX_XML_BYTES, arrayBuffer)) return undefined;
+    if (await hasMoreXmlThan(MAX_XML, arrayBuffer)) return undefined;
     const { value } = await mammoth.convertToHtml(
       { arrayBuffer },
       { transformDocument: withoutFalseHeaders },

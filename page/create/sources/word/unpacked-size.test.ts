@@ -3,7 +3,8 @@ import { expect, test } from 'vitest';
 import { hasMoreXmlThan } from './unpacked-size';
 
 const xml = (length: number) => `\ufeff\n<w:t>${'x'.repeat(length)}</w:t>`;
-const png = new Uint8Array(5000).fill(7);
+const limit = { bytes: 1000, tags: 100 };
+const png = Uint8Array.from({ length: 200_000 }, (_, index) => 7 + (index % 60));
 
 async function zip(parts: Readonly<Record<string, string | Uint8Array>>): Promise<Uint8Array> {
   const file = new JSZip();
@@ -22,17 +23,18 @@ function withFalseSizes(bytes: Uint8Array): Uint8Array {
 }
 
 test.each([
-  ['short texts', { 'a.xml': xml(400), 'b.xml': xml(400) }, false],
-  ['a large picture', { 'a.xml': xml(400), 'a.png': png }, false],
-  ['one long text', { 'a.xml': xml(1000) }, true],
-  ['texts that are long together', { 'a.xml': xml(600), 'b.xml': xml(600) }, true],
-  ['a text with the name of a picture', { 'a.png': xml(1000) }, true],
-])('%s: more than 1000 bytes of XML: %s', async (_name, parts, isMore) => {
+  ['short texts', false, { 'a.xml': xml(400), 'b.xml': xml(400) }],
+  ['a large picture', false, { 'a.xml': xml(400), 'a.png': png }],
+  ['one long text', true, { 'a.xml': xml(1000) }],
+  ['texts that are long together', true, { 'a.xml': xml(600), 'b.xml': xml(600) }],
+  ['a text with the name of a picture', true, { 'a.png': xml(1000) }],
+  ['many short tags', true, { 'a.xml': '<p/>'.repeat(101) }],
+])('%s: too large: %s', async (_name, isMore, parts) => {
   const file = await zip(parts);
-  expect(await hasMoreXmlThan(1000, Uint8Array.from(file).buffer)).toBe(isMore);
+  expect(await hasMoreXmlThan(limit, Uint8Array.from(file).buffer)).toBe(isMore);
 });
 
 test('the size that a file states does not count', async () => {
   const file = withFalseSizes(await zip({ 'a.xml': xml(50_000) }));
-  expect(await hasMoreXmlThan(1000, Uint8Array.from(file).buffer)).toBe(true);
+  expect(await hasMoreXmlThan(limit, Uint8Array.from(file).buffer)).toBe(true);
 });
