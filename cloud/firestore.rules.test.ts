@@ -19,6 +19,7 @@ const stored: Readonly<Record<string, Data>> = {
   'users/ben': { id: 'ben', role: 'user', createdBy: 'admin' },
   'users/gone': { id: 'gone', role: 'user', createdBy: 'admin', isDisabled: true },
   'users/rival': { id: 'rival', role: 'admin', aiAssistantQueriesUsed: 900 },
+  'users/odd': { id: 'odd', role: 'user', createdBy: 'admin', name: { x: 1 }, company: [7] },
   'users/shut': { id: 'shut', role: 'admin', isDisabled: true },
   'users/kept': { id: 'kept', role: 'user', createdBy: 'shut' },
   'users/admin/templates/shared': { isShared: true },
@@ -30,7 +31,9 @@ const stored: Readonly<Record<string, Data>> = {
 };
 
 /** Each case lists everyone who is allowed; everyone else must be denied. */
-const everybody = ['boss', 'admin', 'ana', 'ben', 'gone', 'rival', 'shut', 'kept', 'new', 'nobody'];
+const everybody = 'boss admin ana ben odd gone rival shut kept new nobody'.split(' ');
+
+const access: Data = { userId: 'ana', email: 'ana@example.org', role: 'user', username: 'Ana' };
 
 const cases: Case[] = [
   // User documents
@@ -89,14 +92,18 @@ const cases: Case[] = [
   ['update', 'users/admin', { aiAssistantQueryLimit: 2000 }, 'boss'],
   ['update', 'users/admin', { aiAssistantQueriesUsed: 0 }, 'boss admin'],
   ['update', 'users/rival', { aiAssistantQueriesUsed: 0 }, 'boss'],
+  // A record that is bad already can still be changed.
+  ['update', 'users/odd', { isDisabled: true }, 'boss admin'],
+  ['update', 'users/odd', { name: 'Odd' }, 'boss admin odd'],
+  ['update', 'users/odd', { name: { x: 2 } }, ''],
   ['delete', 'users/ana', {}, 'admin'],
   ['delete', 'users/admin', {}, ''],
   // Export templates
-  ['get', 'users/admin/templates/shared', {}, 'admin ana ben'],
+  ['get', 'users/admin/templates/shared', {}, 'admin ana ben odd'],
   ['get', 'users/admin/templates/own', {}, 'admin'],
   ['get', 'users/ana/templates/own', {}, 'ana'],
   ['list', 'users/admin/templates', {}, 'admin'],
-  ['list', 'users/admin/templates', { isShared: true }, 'admin ana ben'],
+  ['list', 'users/admin/templates', { isShared: true }, 'admin ana ben odd'],
   ['list', 'users/admin/templates', { isGlobalDefault: true }, 'admin'],
   ['create', 'users/admin/templates/new', {}, 'admin'],
   ['update', 'users/admin/templates/shared', { name: 'x' }, 'admin'],
@@ -115,6 +122,24 @@ const cases: Case[] = [
   ['create', 'usageLogs/new', { userId: 'ana', adminId: 'rival' }, ''],
   ['create', 'usageLogs/new', { userId: 'gone', adminId: 'admin' }, ''],
   ['create', 'access_logs/new', { userId: 'ana', email: 'ana@example.org' }, 'ana'],
+  ['create', 'access_logs/new', { ...access, timestamp: '2025-01-02T03:04:05.678Z' }, 'ana'],
+  ['create', 'access_logs/new', { ...access, username: '' }, 'ana'],
+  ['create', 'access_logs/new', { ...access, username: 'ana@example.org' }, 'ana'],
+  ['create', 'access_logs/new', { ...access, username: 'The boss' }, ''],
+  ['create', 'access_logs/new', { ...access, role: 'admin' }, ''],
+  ['create', 'access_logs/new', { userId: 'odd', email: 'odd@example.org' }, 'odd'],
+  [
+    'create',
+    'access_logs/new',
+    { userId: 'odd', email: 'odd@example.org', username: { x: 1 } },
+    '',
+  ],
+  ...['yesterday', '2025-01-02', 5, new Date()].map((timestamp): Case => [
+    'create',
+    'access_logs/new',
+    { ...access, timestamp },
+    '',
+  ]),
   ['create', 'access_logs/new', { userId: 'ana', email: 'boss@example.org' }, ''],
   ['create', 'access_logs/new', { userId: 'new', email: 'new@example.org' }, ''],
   ...['usageLogs', 'access_logs'].flatMap((log): Case[] => [
@@ -129,4 +154,90 @@ const cases: Case[] = [
 
 test.each(cases)('%s %s with %j: %s', (operation, path, data, allowed) => {
   expect(whoIsAllowed(everybody, stored, operation, path, data)).toBe(allowed);
+});
+
+/** A value of each type. */
+const values = {
+  text: 'x',
+  number: 5,
+  bool: true,
+  list: ['x'],
+  map: { x: 1 },
+  time: new Date(0),
+  bytes: new Uint8Array([7]),
+};
+type Types = Readonly<Partial<Record<keyof typeof values, string>>>;
+
+/** What others read, by type. The writer may leave a field out, but give it no value of another type. */
+test.each<[who: string, path: string, written: Data, types: Types]>([
+  [
+    'admin',
+    'users/new',
+    { id: 'new', role: 'user', createdBy: 'admin' },
+    {
+      text: 'name email phoneNumber company registeredAt lang theme primaryColor',
+      bool: 'isDisabled isApproved canManageKB canPublishToKB canCreateKBCategories',
+      list: 'allowedKBCategories',
+      number: 'kbStorageLimit kbStorageUsed aiAssistantQueryLimit aiAssistantQueriesUsed',
+    },
+  ],
+  [
+    'admin',
+    'users/admin/templates/new',
+    {},
+    {
+      text: 'id name logo primaryColor createdAt modifiedAt fontFamily contentImageAlignment',
+      map: 'header footer coverPage',
+      bool: 'applyPrimaryColorToApp isShared isGlobalDefault',
+    },
+  ],
+  [
+    'ana',
+    'usageLogs/new',
+    { userId: 'ana', adminId: 'admin' },
+    { text: 'userId adminId action guideId guideTitle', time: 'timestamp' },
+  ],
+  ['ana', 'access_logs/new', access, { text: 'userId email role username version timestamp' }],
+  [
+    'admin',
+    'knowledgeBases/admin',
+    { storageUsed: 5, storageLimit: 1024 ** 3 },
+    { number: 'storageUsed storageLimit', text: 'updatedAt' },
+  ],
+  [
+    'admin',
+    'knowledgeBases/admin/branding/config',
+    {},
+    {
+      text:
+        'logo primaryColor name kbTitle kbFavicon layoutMode defaultTheme kbTemplateId noResultContactUrl ' +
+        'noAnswerText noAnswerButtonText welcomeMessage chatWindowTitle assistantTheme',
+      bool: 'isPrivate hideAiAssistant',
+      map: 'assistantButtonConfig',
+    },
+  ],
+  ['ana', 'knowledgeBases/admin/categories/new', {}, { text: 'name parentId' }],
+  [
+    'ana',
+    'knowledgeBases/admin/guides/new',
+    { uploadedBy: 'ana' },
+    {
+      text:
+        'id title htmlContent categoryId subcategoryId createdAt modifiedAt language uploadedBy ' +
+        'uploadedByName',
+      bool: 'isUnlisted kbExcludeFromAI',
+      number: 'sizeInBytes views helpfulVotes totalVotes',
+    },
+  ],
+])('%s writes %s, but no field of a wrong type', (who, path, written, types) => {
+  const isAllowed = (data: Data) => whoIsAllowed([who], stored, 'create', path, data) === who;
+  expect(isAllowed(written)).toBe(true);
+  const accepted = Object.entries(types).flatMap(([type, names]) =>
+    names.split(' ').flatMap((name) =>
+      Object.entries(values)
+        .filter(([other, value]) => other !== type && isAllowed({ ...written, [name]: value }))
+        .map(([other]) => `${name}: ${other}`),
+    ),
+  );
+  expect(accepted).toEqual([]);
 });

@@ -20,18 +20,21 @@ const stored: Readonly<Record<string, Data>> = {
   'users/rival': { role: 'admin', kbStorageLimit: 700 },
   'users/hired': { role: 'user', createdBy: 'rival', kbStorageLimit: 5 * GIB },
   'users/unset': { role: 'admin' },
+  'users/full': { role: 'admin' },
+  'users/filler': { role: 'user', createdBy: 'full' },
   'knowledgeBases/admin': { storageUsed: 10, storageLimit: 500 },
   'knowledgeBases/unset': { storageLimit: 0 },
+  'knowledgeBases/full': { storageUsed: 900, storageLimit: 500 },
   'knowledgeBases/admin/branding/config': { name: 'Firm' },
   'knowledgeBases/admin/guides/one': { uploadedBy: 'writer', views: 4 },
+  'knowledgeBases/admin/guides/filed': { uploadedBy: 'writer', categoryId: 'billing' },
   'knowledgeBases/admin/categories/billing': { name: 'Billing' },
   'knowledgeBases/admin/queries/one': {},
 };
 
 /** Each case lists everyone who is allowed; everyone else must be denied. */
-const everybody = 'boss admin manager writer narrow reader gone rival hired unset nobody'.split(
-  ' ',
-);
+const everybody =
+  'boss admin manager writer narrow reader gone rival hired unset full filler nobody'.split(' ');
 const managers = 'admin manager';
 const publishers = `${managers} writer narrow`;
 const tenant = `${publishers} reader`;
@@ -45,6 +48,11 @@ const documentCases: Case[] = [
   ['update', kb, { storageUsed: 20, storageLimit: 9000 }, ''],
   ['update', kb, { storageUsed: 20, storageLimit: 0 }, ''],
   ['update', kb, { storageUsed: -1 }, ''],
+  ['update', kb, { storageUsed: 500 }, publishers],
+  ['update', kb, { storageUsed: 1e15 }, 'admin'],
+  // Its limit was cut below what is in use.
+  ['update', 'knowledgeBases/full', { storageUsed: 800 }, 'full filler'],
+  ['update', 'knowledgeBases/full', { storageUsed: 901 }, 'full'],
   ['delete', kb, {}, ''],
   ['update', 'knowledgeBases/unset', { storageUsed: 1, storageLimit: GIB }, 'unset'],
   ['create', 'knowledgeBases/rival', { storageUsed: 1, storageLimit: 700 }, 'rival'],
@@ -81,7 +89,10 @@ const documentCases: Case[] = [
     { uploadedBy: 'narrow', categoryId: 'billing' },
     `${managers} narrow`,
   ],
-  ['create', `${kb}/guides/new`, { uploadedBy: 'narrow', categoryId: null }, `${managers} narrow`],
+  ['create', `${kb}/guides/new`, { uploadedBy: 'narrow', categoryId: null }, managers],
+  ['create', `${kb}/guides/new`, { uploadedBy: 'narrow' }, managers],
+  ['update', `${kb}/guides/one`, { uploadedBy: 'narrow', title: 'x' }, `${managers} narrow`],
+  ['update', `${kb}/guides/filed`, { uploadedBy: 'narrow', categoryId: null }, managers],
   ['create', `${kb}/guides/new`, { uploadedBy: 'narrow', categoryId: 'sales' }, managers],
   ['update', `${kb}/guides/one`, { title: 'x' }, `${managers} writer`],
   ['update', `${kb}/guides/one`, { views: 5 }, managers],

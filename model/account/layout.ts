@@ -73,6 +73,27 @@ export const DEFAULT_LAYOUT_SETTINGS: LayoutSettings = {
   },
 };
 
+const slotSample: LayoutContentSlot = { type: 'text', value: '', fontSize: 0, color: '' };
+const backgroundSample: BackgroundTemplateConfig = { templateId: 0, color: '', opacity: 0 };
+
+/** The type of each member, for `likeSample`. */
+export const layoutSample: Change<LayoutSettings> = {
+  fontFamily: '',
+  header: { left: slotSample, right: slotSample },
+  footer: { left: slotSample, right: slotSample },
+  contentImageAlignment: 'left',
+  coverPage: {
+    titleAlignment: 'left',
+    descriptionAlignment: 'left',
+    logoAlignment: 'left',
+    logoMaxWidth: 0,
+    backgroundImage: '',
+    backgroundTemplateConfig: backgroundSample,
+    contentBackgroundImage: '',
+    contentBackgroundTemplateConfig: backgroundSample,
+  },
+};
+
 /**
  * Merges a user document's layout with the defaults. Image alignment is dropped: it applies only to
  * templates, which are used as stored.

@@ -1,4 +1,5 @@
 /** The records of the usage log and the access log. */
+import { likeSample } from '../stored-record';
 import type { UserDocument } from './user';
 
 export interface UsageEvent {
@@ -28,3 +29,42 @@ interface Logged {
 
 export type UsageLogEntry = UsageEvent & Logged;
 export type AccessLogEntry = AccessEvent & Logged;
+
+type Stored = Readonly<Record<string, unknown>>;
+
+const noAccess: AccessEvent & { readonly timestamp: string } = {
+  userId: '',
+  email: '',
+  role: 'user',
+  version: '',
+  username: '',
+  timestamp: '',
+};
+
+/** Returns undefined for an entry without a user, a role or a time. */
+export function readAccessEntry(id: string, stored: Stored): AccessLogEntry | undefined {
+  const entry = likeSample<AccessLogEntry>(stored, noAccess);
+  const { userId, role, timestamp } = entry;
+  if (!userId || !role || !timestamp || Number.isNaN(Date.parse(timestamp))) return undefined;
+  return { ...noAccess, ...entry, id, userId, role, timestamp };
+}
+
+const noUsage: UsageEvent = {
+  userId: '',
+  adminId: '',
+  action: 'guide_viewed',
+  guideId: '',
+  guideTitle: '',
+};
+
+/** Returns undefined for an entry without a user, a tenant or an action. */
+export function readUsageEntry(
+  id: string,
+  stored: Stored,
+  timestamp: string,
+): UsageLogEntry | undefined {
+  const entry = likeSample<UsageEvent>(stored, noUsage);
+  const { userId, adminId, action } = entry;
+  if (!userId || !adminId || !action) return undefined;
+  return { ...noUsage, ...entry, id, userId, adminId, action, timestamp };
+}

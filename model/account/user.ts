@@ -1,11 +1,17 @@
 import { isLanguage, type Language } from '#locales/languages';
+import { likeSample } from '../stored-record';
 import { mergeWithDefaults, type Change } from './fields';
 import {
   defaultIntegrationSettings,
   type IntegrationSettings,
   type YouTubeSettings,
 } from './integrations';
-import { DEFAULT_LAYOUT_SETTINGS, mergeLayoutSettings, type LayoutSettings } from './layout';
+import {
+  DEFAULT_LAYOUT_SETTINGS,
+  layoutSample,
+  mergeLayoutSettings,
+  type LayoutSettings,
+} from './layout';
 
 export type Role = 'user' | 'admin' | 'superadmin';
 export type Theme = 'system' | 'light' | 'dark';
@@ -145,8 +151,34 @@ function initialLanguage(locale: string | undefined): Language {
   return isLanguage(code) ? code : 'es';
 }
 
-/** Deep-merges a stored document with the defaults. */
-export function readUserDocument(id: string, stored: UserChange, moment: Moment): UserDocument {
+/** The type of each member that screens show or calculate with, for `likeSample`. */
+export const userSample: UserChange = {
+  email: '',
+  name: '',
+  phoneNumber: '',
+  company: '',
+  registeredAt: '',
+  role: 'user',
+  createdBy: '',
+  lang: 'en',
+  theme: 'system',
+  primaryColor: '',
+  logo: '',
+  layoutSettings: layoutSample,
+  activeTemplateId: '',
+  libraryViewMode: 'list',
+  librarySortBy: 'title',
+  librarySortDirection: 'asc',
+  allowedKBCategories: [''],
+  kbStorageLimit: 0,
+  kbStorageUsed: 0,
+  aiAssistantQueryLimit: 0,
+  aiAssistantQueriesUsed: 0,
+};
+
+/** Deep-merges a stored document with the defaults, which also replace values of a wrong type. */
+export function readUserDocument(id: string, document: UserChange, moment: Moment): UserDocument {
+  const stored = likeSample<UserDocument>(document, userSample);
   const email = stored.email ?? '';
   const name = stored.name || email;
   const defaults = createDefaultSettings({ id, email, name }, moment);

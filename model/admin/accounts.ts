@@ -1,9 +1,24 @@
 /** Accounts as the administration console lists and edits them. */
-import type { UserDocument } from '../account/user';
+import { type UserDocument, userSample } from '../account/user';
 import { DEFAULT_STORAGE_LIMIT } from '../knowledge/quota';
+import { likeSample, shownText } from '../stored-record';
 
 /** A user document as it is stored, without defaults. */
 export type Account = Partial<UserDocument> & Pick<UserDocument, 'id'>;
+
+/** Every account is listed, whatever its document holds: an administrator must be able to disable it. */
+export function readAccount(
+  id: string,
+  stored: Readonly<Record<string, unknown>>,
+  unreadable: string,
+): Account {
+  return {
+    ...likeSample<UserDocument>(stored, userSample),
+    id,
+    name: shownText(stored.name, unreadable),
+    email: shownText(stored.email, unreadable),
+  };
+}
 
 export type UserRights = Required<
   Pick<

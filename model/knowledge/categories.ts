@@ -14,14 +14,20 @@ export function subcategoriesOf(
   return parentId ? categories.filter((category) => category.parentId === parentId) : [];
 }
 
-/** The categories that a user may publish into, by name. An empty allow-list restricts nothing. */
+/** Whether a user may publish into chosen categories only. An empty allow-list restricts nothing. */
+export function isRestricted(rights: CategoryRights): boolean {
+  return !rights.canCreateKBCategories && rights.allowedKBCategories.length > 0;
+}
+
+/** The categories that a user may publish into, by name. */
 export function offeredCategories(
   categories: readonly KbCategory[],
-  { canCreateKBCategories, allowedKBCategories }: CategoryRights,
+  rights: CategoryRights,
 ): KbCategory[] {
-  const isRestricted = !canCreateKBCategories && allowedKBCategories.length > 0;
+  const isOffered = (id: string) =>
+    !isRestricted(rights) || rights.allowedKBCategories.includes(id);
   return categories
-    .filter(({ id, parentId }) => !isRestricted || parentId || allowedKBCategories.includes(id))
+    .filter(({ id, parentId }) => parentId || isOffered(id))
     .toSorted((a, b) => a.name.localeCompare(b.name));
 }
 

@@ -3,8 +3,8 @@ import { Field, Select } from '#page/ui/controls/Field';
 
 interface Props {
   readonly label: string;
-  /** The first entry, which stands for `null`. */
-  readonly noneLabel: string;
+  /** The first entry, which stands for `null`. Without it a category must be chosen. */
+  readonly noneLabel?: string;
   readonly categories: readonly KbCategory[];
   readonly value: string | null;
   onChange(id: string | null): void;
@@ -22,7 +22,7 @@ export function CategorySelect({
   return (
     <Field label={label} className={className}>
       <Select value={value ?? ''} onChange={(id) => onChange(id || null)}>
-        <option value="">{noneLabel}</option>
+        {noneLabel && <option value="">{noneLabel}</option>}
         {categories.map(({ id, name }) => (
           <option key={id} value={id}>
             {name}

@@ -4,11 +4,11 @@ import { pinnedFields } from '../documents/filter';
 import { splitPath } from '../documents/names';
 import { limitOf, type Query } from '../documents/query';
 import type { Guard } from '../documents/store';
-import { fieldsOf, itemsOf, numberOf, type Fields, type Value } from '../documents/values';
+import { fieldsOf, itemsOf, type Fields, type Value } from '../documents/values';
 import { ServiceError } from '../service-error';
 import { authValue } from './auth-value';
 import { anyDocument, isAllowed } from './evaluate';
-import { DocumentPath, RuleError, type RuleMap, type RuleValue } from './rule-values';
+import { Bytes, DocumentPath, Place, RuleError, type RuleMap, type RuleValue } from './rule-values';
 import type { MatchBlock, Operation } from './syntax';
 
 interface AccessRequest {
@@ -134,6 +134,11 @@ function existing(document: Document | undefined): RuleValue {
   return resourceOf(document);
 }
 
+/** Converts "projects/P/databases/D/documents/users/u1" to a path as rules write it. */
+function withoutProject(name: string): string {
+  return name.split('/').slice(2).join('/');
+}
+
 /** Converts "databases/D/documents/users/u1" to "users/u1". */
 function documentPath(path: RuleValue): string {
   if (!(path instanceof DocumentPath)) throw new RuleError('A path is expected.');
@@ -151,5 +156,11 @@ function toRuleValue(value: Value): RuleValue {
   if ('timestampValue' in value) return new Date(value.timestampValue);
   if ('arrayValue' in value) return itemsOf(value).map(toRuleValue);
   if ('mapValue' in value) return toRuleMap(fieldsOf(value) ?? {});
-  return numberOf(value) ?? JSON.stringify(value);
+  if ('bytesValue' in value) return new Bytes(value.bytesValue);
+  if ('referenceValue' in value) return new DocumentPath(withoutProject(value.referenceValue));
+  if ('geoPointValue' in value) {
+    const { latitude = 0, longitude = 0 } = value.geoPointValue;
+    return new Place(latitude, longitude);
+  }
+  return Number('integerValue' in value ? value.integerValue : value.doubleValue);
 }

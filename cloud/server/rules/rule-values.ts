@@ -7,6 +7,8 @@ export type RuleValue =
   | string
   | Date
   | DocumentPath
+  | Bytes
+  | Place
   | MapDifference
   | readonly RuleValue[]
   | RuleMap;
@@ -18,6 +20,18 @@ export class RuleError extends Error {}
 
 export class DocumentPath {
   constructor(readonly text: string) {}
+}
+
+/** Rules only compare bytes, and test for their type. */
+export class Bytes {
+  constructor(readonly base64: string) {}
+}
+
+export class Place {
+  constructor(
+    readonly latitude: number,
+    readonly longitude: number,
+  ) {}
 }
 
 /** `a.diff(b)`: the changes from `b` to `a`. */
@@ -49,6 +63,9 @@ export function isEqual(a: RuleValue, b: RuleValue): boolean {
   if (a instanceof Map && b instanceof Map) return isEqualMap(a, b);
   if (a instanceof Date && b instanceof Date) return a.getTime() === b.getTime();
   if (a instanceof DocumentPath && b instanceof DocumentPath) return a.text === b.text;
+  if (a instanceof Bytes && b instanceof Bytes) return a.base64 === b.base64;
+  if (a instanceof Place && b instanceof Place)
+    return a.latitude === b.latitude && a.longitude === b.longitude;
   return a === b;
 }
 
@@ -78,6 +95,8 @@ const types: Readonly<Record<string, (value: RuleValue) => boolean>> = {
   map: (value) => value instanceof Map,
   timestamp: (value) => value instanceof Date,
   path: (value) => value instanceof DocumentPath,
+  bytes: (value) => value instanceof Bytes,
+  latlng: (value) => value instanceof Place,
 };
 
 export function isOfType(value: RuleValue, type: string): boolean {

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
@@ -7,6 +7,7 @@ import { startCloud, type CloudConfiguration } from '../start';
 declare module 'vitest' {
   interface ProvidedContext {
     cloud: CloudConfiguration;
+    ownerToken: string;
   }
 }
 
@@ -15,6 +16,8 @@ export default async function setup(project: TestProject): Promise<() => Promise
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
   const cloud = await startCloud({ folder, log: () => undefined });
   project.provide('cloud', cloud.configuration);
+  const { token } = JSON.parse(readFileSync(join(folder, 'owner.json'), 'utf8'));
+  project.provide('ownerToken', token);
   return async () => {
     await cloud.close();
     rmSync(folder, { recursive: true, force: true });

@@ -1,4 +1,5 @@
 /** Runs tables of cases against `firestore.rules`. */
+import { isPlainObject } from '#model/json';
 import rulesText from '../../firestore.rules';
 import type { Document } from '../documents/document';
 import type { Fields, Value } from '../documents/values';
@@ -16,11 +17,15 @@ function toValue(value: unknown): Value {
   if (typeof value === 'boolean') return { booleanValue: value };
   if (typeof value === 'number') return { integerValue: String(value) };
   if (Array.isArray(value)) return { arrayValue: { values: value.map(toValue) } };
+  if (value instanceof Date) return { timestampValue: value.toISOString() };
+  if (value instanceof Uint8Array) return { bytesValue: Buffer.from(value).toString('base64') };
+  if (isPlainObject(value)) return { mapValue: { fields: toFields(value) } };
   return { stringValue: String(value) };
 }
 
-const toFields = (data: Data): Fields =>
-  Object.fromEntries(Object.entries(data).map(([name, value]) => [name, toValue(value)]));
+function toFields(data: object): Fields {
+  return Object.fromEntries(Object.entries(data).map(([name, value]) => [name, toValue(value)]));
+}
 
 export const toDocument = (path: string, data: Data): Document => ({
   path,

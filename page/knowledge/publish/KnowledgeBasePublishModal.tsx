@@ -1,6 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { Guide } from '#model/guide/guide';
-import { mainCategories, offeredCategories, placementWithin } from '#model/knowledge/categories';
+import {
+  isRestricted,
+  mainCategories,
+  offeredCategories,
+  placementWithin,
+} from '#model/knowledge/categories';
 import { embedCode, guideLink } from '#model/knowledge/portal-links';
 import type { KbCategory } from '#model/knowledge/records';
 import { addKBCategory, getKBCategories } from '#page/outside/cloud/knowledge/categories';
@@ -44,7 +49,12 @@ export function KnowledgeBasePublishModal({
   const [wanted, setWanted] = useState(() => rememberedChoices(guide));
 
   const categories = offeredCategories(allCategories, user);
-  const choices = { ...wanted, ...placementWithin(categories, wanted) };
+  const placement = placementWithin(categories, wanted);
+  // What was published without a category may stay so.
+  const isUncategorized = guide.isPublishedToKB && !guide.publishedCategoryId;
+  const needsCategory = isRestricted(user) && !isUncategorized;
+  const firstId = needsCategory ? (mainCategories(categories)[0]?.id ?? null) : null;
+  const choices = { ...wanted, ...placement, categoryId: placement.categoryId ?? firstId };
   const change = (fields: Partial<PublishChoices>) => setWanted((old) => ({ ...old, ...fields }));
   const hasNowhereToPublish =
     !user.canCreateKBCategories && mainCategories(categories).length === 0;
@@ -119,6 +129,7 @@ export function KnowledgeBasePublishModal({
         <PublishForm
           categories={categories}
           hasNowhereToPublish={hasNowhereToPublish}
+          needsCategory={needsCategory}
           newCategory={user.canCreateKBCategories ? newCategory : undefined}
           choices={choices}
           onChange={change}

@@ -12,6 +12,7 @@ interface Props {
   /** Those that the user may publish into. */
   readonly categories: readonly KbCategory[];
   readonly hasNowhereToPublish: boolean;
+  readonly needsCategory: boolean;
   /** Absent for a user who may not create categories. */
   readonly newCategory: NewCategoryFields | undefined;
   readonly choices: PublishChoices;
@@ -60,14 +61,14 @@ export function PublishForm(props: Props) {
   );
 }
 
-function CategoryControls({ categories, newCategory, choices, onChange }: Props) {
+function CategoryControls({ categories, needsCategory, newCategory, choices, onChange }: Props) {
   const { categoryId, subcategoryId } = choices;
   return (
     <>
       <div className="grid grid-cols-1 gap-2">
         <CategorySelect
           label="Categoría"
-          noneLabel="Sin categoría"
+          noneLabel={needsCategory ? undefined : 'Sin categoría'}
           categories={mainCategories(categories)}
           value={categoryId}
           onChange={(id) => onChange({ categoryId: id, subcategoryId: null })}

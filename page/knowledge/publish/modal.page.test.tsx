@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { UserDocument } from '#model/account/user';
+import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import { updateSession } from '#page/session/session';
@@ -30,15 +31,16 @@ const guide = sampleGuide({
 const update = page.getByRole('button', { name: 'Update' });
 const restrictedTo = (id: string) => ({ canCreateKBCategories: false, allowedKBCategories: [id] });
 
-async function openDialog(rights: Partial<UserDocument>) {
+async function openDialog(rights: Partial<UserDocument>, fields: Partial<Guide> = {}) {
   pretendSignIn('ann');
   updateSession({ userDocument: testAccount('ann', rights) });
-  await render(<KnowledgeBasePublishModal guide={guide} allGuides={[]} onClose={vi.fn()} />);
+  const shown = { ...guide, ...fields };
+  await render(<KnowledgeBasePublishModal guide={shown} allGuides={[]} onClose={vi.fn()} />);
 }
 
 test.each([
   ['billing', { categoryId: 'billing', subcategoryId: 'tax' }],
-  ['sales', { categoryId: null, subcategoryId: null }],
+  ['sales', { categoryId: 'sales', subcategoryId: null }],
 ])('allowed %s: an update starts from %j, and succeeds without a portal', async (id, placement) => {
   await openDialog(restrictedTo(id));
   await update.click();
@@ -49,6 +51,17 @@ test.each([
   });
   await expect.element(page.getByText('Guide Published!')).toBeVisible();
   await expect.element(page.getByText('No portal is set up')).toBeVisible();
+});
+
+test.each([
+  [{ isPublishedToKB: false, publishedCategoryId: null }, ['Sales'], 'sales'],
+  [{ publishedCategoryId: null }, ['Sin categoría', 'Sales'], null],
+])('allowed sales: a guide with %j is offered %j', async (published, offered, categoryId) => {
+  await openDialog(restrictedTo('sales'), published);
+  const options = () => [...(document.querySelector('select')?.options ?? [])];
+  await expect.poll(() => options().map(({ text }) => text)).toEqual(offered);
+  await page.getByRole('button', { name: /^(Update|Publish)$/ }).click();
+  expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe(categoryId);
 });
 
 test('a user whose only allowed category is gone cannot publish', async () => {

@@ -13,13 +13,13 @@ import {
 } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
 import type { UserDocument } from '#model/account/user';
-import type { Account, AdminUpdate } from '#model/admin/accounts';
+import { type Account, type AdminUpdate, readAccount } from '#model/admin/accounts';
 import { userReference } from './accounts/user-documents';
 import { getFirestoreDb } from './client';
 import { metaReference, readRecords } from './knowledge/references';
 
 export function getUsersCreatedBy(adminId: string): Promise<Account[]> {
-  return readRecords(usersOf(adminId));
+  return readRecords(usersOf(adminId), readAccount);
 }
 
 /** The server counts; no document is transferred. */
@@ -28,7 +28,7 @@ export async function countUsersCreatedBy(adminId: string): Promise<number> {
 }
 
 export function getAllAdminsAndSuperAdmins(): Promise<Account[]> {
-  return readRecords(query(allUsers(), where('role', 'in', ['admin', 'superadmin'])));
+  return readRecords(query(allUsers(), where('role', 'in', ['admin', 'superadmin'])), readAccount);
 }
 
 /** Writes these fields and no others. Fails if the user has been deleted. */

@@ -9,13 +9,19 @@ import {
   type DocumentReference,
   type Query,
 } from 'firebase/firestore';
-import type { ExportTemplate } from '#model/account/template';
+import { type ExportTemplate, readTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
+import { readBranding, readEntry, readMeta } from '#model/knowledge/read-records';
 import type { KbBranding, KbMeta } from '#model/knowledge/records';
 import { userReference } from './accounts/user-documents';
 import { getFirestoreDb } from './client';
-import { brandingReference, entryReference, metaReference } from './knowledge/references';
+import {
+  brandingReference,
+  entryReference,
+  metaReference,
+  readRecord,
+} from './knowledge/references';
 import { subscribeWithRetry, type Unsubscribe } from './subscribe-with-retry';
 
 /** Receives the data, or "missing" once the server confirms that the document does not exist. */
@@ -33,7 +39,12 @@ export function subscribeToPublishedGuide(
   guideId: string,
   next: DocumentListener<PublishedStatistics>,
 ): Unsubscribe {
-  return subscribeToDocument('a published guide', entryReference(tenantId, guideId), next);
+  return subscribeToDocument(
+    'a published guide',
+    entryReference(tenantId, guideId),
+    (stored: DocumentData | 'missing') =>
+      next(stored === 'missing' ? stored : readEntry(guideId, stored, '')),
+  );
 }
 
 function subscribeToDocument<Stored extends object>(
@@ -83,16 +94,22 @@ function subscribeToList(
 ): Unsubscribe {
   return subscribeWithRetry(
     label,
-    (onValue, onError) => onSnapshot(list, ({ docs }) => onValue(docs.map(templateOf)), onError),
+    (onValue, onError) =>
+      onSnapshot(
+        list,
+        ({ docs }) => onValue(docs.map((found) => readRecord(found, readTemplate))),
+        onError,
+      ),
     next,
   );
 }
 
-const templateOf = (found: { readonly id: string; data(): DocumentData }) =>
-  ({ ...found.data(), id: found.id }) as ExportTemplate;
-
 export function subscribeToKBMeta(tenantId: string, next: DocumentListener<KbMeta>): Unsubscribe {
-  return subscribeToDocument('KB metadata', metaReference(tenantId), next);
+  return subscribeToDocument(
+    'KB metadata',
+    metaReference(tenantId),
+    (stored: DocumentData | 'missing') => next(stored === 'missing' ? stored : readMeta(stored)),
+  );
 }
 
 export function subscribeToBranding(
@@ -102,7 +119,11 @@ export function subscribeToBranding(
   return subscribeWithRetry(
     'KB branding',
     (onValue: typeof next, onError) =>
-      onSnapshot(brandingReference(tenantId), (snapshot) => onValue(snapshot.data()), onError),
+      onSnapshot(
+        brandingReference(tenantId),
+        (snapshot) => onValue(snapshot.exists() ? readBranding(snapshot.data()) : undefined),
+        onError,
+      ),
     next,
     () => next(undefined),
   );

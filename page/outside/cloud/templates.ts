@@ -11,8 +11,9 @@ import {
   writeBatch,
 } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
-import type { ExportTemplate } from '#model/account/template';
+import { type ExportTemplate, readTemplate } from '#model/account/template';
 import { getFirestoreDb, orDatabaseFailure } from './client';
+import { readRecord } from './knowledge/references';
 
 /** Writes the whole template, replacing any of the same id. */
 export function addTemplate(userId: string, template: ExportTemplate): Promise<void> {
@@ -61,7 +62,7 @@ export async function getGlobalDefaultTemplate(
   try {
     const found = await getDocs(query(templates, where('isGlobalDefault', '==', true), limit(1)));
     const [first] = found.docs;
-    return first && ({ ...first.data(), id: first.id } as ExportTemplate);
+    return first && readRecord(first, readTemplate);
   } catch (error) {
     console.error('Error fetching global default template:', error);
     return undefined;

@@ -8,6 +8,8 @@ declare module 'vitest' {
   interface ProvidedContext {
     /** The configuration of the embedded test cloud. */
     cloud: PageConfiguration;
+    /** Makes requests that bypass the access rules. */
+    ownerToken: string;
   }
 }
 
@@ -29,6 +31,15 @@ export function otherMachine() {
     connectFirestoreEmulator(database, `other${opened}.localhost`, embedded.firestore);
   }
   return { auth, database };
+}
+
+/** Returns the test cloud's database without access rules, to write records that they would refuse. */
+export function uncheckedDatabase() {
+  const { cloud, embedded } = inject('cloud');
+  const database = initializeFirestore(initializeApp(cloud, `owner-${opened++}`), {}, 'veldo');
+  const options = { mockUserToken: inject('ownerToken') };
+  if (embedded) connectFirestoreEmulator(database, '127.0.0.1', embedded.firestore, options);
+  return database;
 }
 
 /** Returns a unique email address. */

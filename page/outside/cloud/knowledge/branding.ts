@@ -1,11 +1,13 @@
 import { getDoc, runTransaction, setDoc } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
+import { readBranding } from '#model/knowledge/read-records';
 import type { KbBranding, KbLook } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
 import { brandingReference } from './references';
 
 export async function getKBBranding(tenantId: string): Promise<KbBranding | undefined> {
-  return (await getDoc(brandingReference(tenantId))).data();
+  const stored = (await getDoc(brandingReference(tenantId))).data();
+  return stored && readBranding(stored);
 }
 
 /** Merges the fields, creating the document if needed. `undefined` keeps a stored value, `null` is stored. */

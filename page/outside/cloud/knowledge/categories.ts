@@ -1,20 +1,24 @@
-import {
-  addDoc,
-  doc,
-  getDocs,
-  orderBy,
-  query,
-  updateDoc,
-  where,
-  writeBatch,
-} from 'firebase/firestore';
+import { addDoc, doc, getDocs, query, updateDoc, where, writeBatch } from 'firebase/firestore';
+import { mainCategories } from '#model/knowledge/categories';
+import { readCategory } from '#model/knowledge/read-records';
 import type { KbCategory } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
 import { kbCollection, readRecords } from './references';
 
-/** Returns the categories of both levels, by name. */
-export function getKBCategories(tenantId: string): Promise<KbCategory[]> {
-  return readRecords(query(kbCollection(tenantId, 'categories'), orderBy('name')));
+/**
+ * Returns the categories of both levels, by name. A query sorted by name would leave out those without one. One whose
+ * parent is no main category is returned as a main one, as it would be shown nowhere else.
+ */
+export async function getKBCategories(tenantId: string): Promise<KbCategory[]> {
+  const categories = await readRecords(kbCollection(tenantId, 'categories'), readCategory);
+  const mainIds = new Set(mainCategories(categories).map(({ id }) => id));
+  return categories
+    .map((category) =>
+      category.parentId && !mainIds.has(category.parentId)
+        ? { ...category, parentId: null }
+        : category,
+    )
+    .toSorted((a, b) => a.name.localeCompare(b.name));
 }
 
 export async function addKBCategory(

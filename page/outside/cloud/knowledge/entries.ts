@@ -1,20 +1,24 @@
 /** Reading and filing of published guides. What changes the quota is in `publishing.ts`. */
 import { getDoc, getDocsFromServer, limit, query, updateDoc, writeBatch } from 'firebase/firestore';
+import { readEntry } from '#model/knowledge/read-records';
 import type { KbGuideEntry } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
-import { entryReference, kbCollection } from './references';
+import { entryReference, kbCollection, readRecord } from './references';
 
-/** Returns every entry, the most recently published first. Each holds its HTML, so the list bypasses the cache. */
+/**
+ * Returns every entry, the most recently published first. Each holds its HTML, so the list bypasses the cache. A query
+ * sorted by time would leave out those without one.
+ */
 export async function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
   const uncached = await import('../uncached');
   const guides = uncached.collection(
     uncached.getUncachedDb(),
     kbCollection(tenantId, 'guides').path,
   );
-  const { docs } = await uncached.getDocs(
-    uncached.query(guides, uncached.orderBy('modifiedAt', 'desc')),
-  );
-  return docs.map((found) => ({ ...found.data(), id: found.id }) as KbGuideEntry);
+  const { docs } = await uncached.getDocs(guides);
+  return docs
+    .map((found) => readRecord(found, readEntry))
+    .toSorted((a, b) => b.modifiedAt.localeCompare(a.modifiedAt));
 }
 
 /** Rejects while offline: an empty cache would not prove an empty knowledge base. */
@@ -49,5 +53,5 @@ export async function getKBGuideById(
   guideId: string,
 ): Promise<KbGuideEntry | undefined> {
   const found = await getDoc(entryReference(tenantId, guideId));
-  return found.exists() ? ({ ...found.data(), id: found.id } as KbGuideEntry) : undefined;
+  return found.exists() ? readRecord(found, readEntry) : undefined;
 }

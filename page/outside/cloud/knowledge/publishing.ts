@@ -1,6 +1,7 @@
 /** Adding and removing entries. Each is one transaction with its change of the quota. */
 import { runTransaction, type Transaction } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
+import { readAccount } from '#model/admin/accounts';
 import type { Guide } from '#model/guide/guide';
 import {
   type OwnerQuota,
@@ -8,11 +9,12 @@ import {
   storageUsage,
   usedAfter,
 } from '#model/knowledge/quota';
+import { readEntry, readMeta } from '#model/knowledge/read-records';
 import type { KbGuideEntry, KbMeta, KbPlacement } from '#model/knowledge/records';
 import { generateEmbedding } from '../../ai';
 import { userReference } from '../accounts/user-documents';
 import { getFirestoreDb } from '../client';
-import { entryReference, metaReference } from './references';
+import { entryReference, metaReference, readRecord } from './references';
 
 /** What the user chooses when publishing. */
 export interface PublishChoices extends KbPlacement {
@@ -94,13 +96,17 @@ async function readQuota(
   tenantId: string,
   guideId: string,
   isOwner: boolean,
-): Promise<{ entry?: Partial<KbGuideEntry>; meta?: KbMeta; owner?: OwnerQuota }> {
+): Promise<{ entry?: KbGuideEntry; meta?: KbMeta; owner?: OwnerQuota }> {
   const [entry, meta, owner] = await Promise.all([
     transaction.get(entryReference(tenantId, guideId)),
     transaction.get(metaReference(tenantId)),
     isOwner ? transaction.get(userReference(tenantId)) : undefined,
   ]);
-  return { entry: entry.data(), meta: meta.data(), owner: owner?.data() };
+  return {
+    entry: entry.exists() ? readRecord(entry, readEntry) : undefined,
+    meta: meta.exists() ? readMeta(meta.data()) : undefined,
+    owner: owner?.exists() ? readRecord(owner, readAccount) : undefined,
+  };
 }
 
 function writeMeta(transaction: Transaction, tenantId: string, meta: KbMeta): void {

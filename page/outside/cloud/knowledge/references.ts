@@ -4,8 +4,10 @@ import {
   doc,
   type DocumentReference,
   getDocs,
+  type DocumentData,
   type Query,
 } from 'firebase/firestore';
+import { currentTranslation } from '#page/ui/text/translation';
 import { getFirestoreDb } from '../client';
 
 export function metaReference(tenantId: string): DocumentReference {
@@ -27,12 +29,24 @@ export function entryReference(tenantId: string, guideId: string): DocumentRefer
   return doc(kbCollection(tenantId, 'guides'), guideId);
 }
 
-/** Returns the stored fields of each document, with its id. */
-export async function readRecords<Stored extends { readonly id: string }>(
-  list: Query,
-): Promise<Stored[]> {
+type Read<Found> = (
+  id: string,
+  stored: Readonly<Record<string, unknown>>,
+  unreadable: string,
+) => Found;
+
+/** Reads each document of a list. */
+export async function readRecords<Found>(list: Query, read: Read<Found>): Promise<Found[]> {
   const { docs, metadata } = await getDocs(list);
   // Offline, the SDK answers from its cache, where a list that was never read looks empty.
   if (metadata.fromCache && docs.length === 0) throw new Error('Connection failed.');
-  return docs.map((found) => ({ ...found.data(), id: found.id }) as Stored);
+  return docs.map((found) => readRecord(found, read));
+}
+
+/** Shows "Unknown" for an unreadable name or title. */
+export function readRecord<Found>(
+  found: { readonly id: string; data(): DocumentData },
+  read: Read<Found>,
+): Found {
+  return read(found.id, found.data(), currentTranslation().t('common.unknown'));
 }

@@ -9,11 +9,16 @@ import {
   Timestamp,
   where,
 } from 'firebase/firestore/lite';
-import type { AccessLogEntry, UsageEvent, UsageLogEntry } from '#model/account/logs';
+import {
+  type AccessLogEntry,
+  readAccessEntry,
+  readUsageEntry,
+  type UsageLogEntry,
+} from '#model/account/logs';
 import { endOfDay, localDay } from '#model/local-days';
 import type { Unsubscribe } from '../subscribe-with-retry';
 import { getUncachedDb } from '../uncached';
-import { type AccessBound, type StoredAccess, watchLatestAccesses } from './latest-accesses';
+import { type AccessBound, watchLatestAccesses } from './latest-accesses';
 
 /** How many of the newest accesses are watched. Entries never change, so reading the older ones once is enough. */
 const WATCHED_ACCESSES = 100;
@@ -94,8 +99,6 @@ export function subscribeToAccessLogs(
   }
 }
 
-type StoredUsage = UsageEvent & { readonly timestamp: Timestamp };
-
 function followAccesses(
   bounds: readonly AccessBound[],
   onUpdate: (entries: AccessLogEntry[]) => void,
@@ -112,10 +115,10 @@ function followAccesses(
     );
   }
 
-  const unsubscribe = watchLatestAccesses(bounds, WATCHED_ACCESSES, (latest) => {
-    const oldest = latest[WATCHED_ACCESSES - 1];
+  const unsubscribe = watchLatestAccesses(bounds, WATCHED_ACCESSES, (latest, isFull) => {
+    const oldest = latest.at(-1);
     // If even the oldest is new, more may have arrived at once than are watched.
-    const mayLackOlder = oldest && !(hasRequestedAll && known.has(oldest.id));
+    const mayLackOlder = isFull && !(hasRequestedAll && (!oldest || known.has(oldest.id)));
     deliver(latest);
     if (!mayLackOlder) return;
     hasRequestedAll = true;
@@ -134,7 +137,7 @@ async function readAccesses(bounds: readonly AccessBound[]): Promise<AccessLogEn
   const filters = bounds.map((bound) => where('timestamp', ...bound));
   const accesses = collection(getUncachedDb(), 'access_logs');
   const { docs } = await getDocs(query(accesses, ...filters, orderBy('timestamp', 'desc')));
-  return docs.map((entry) => ({ ...(entry.data() as StoredAccess), id: entry.id }));
+  return docs.flatMap((found) => readAccessEntry(found.id, found.data()) ?? []);
 }
 
 function usageLogs(): Query {
@@ -152,8 +155,9 @@ async function readTenantUsage(adminId: string, start: Date, end: Date): Promise
 
 async function readUsage(usage: Query): Promise<UsageLogEntry[]> {
   const { docs } = await getDocs(usage);
-  return docs.map((entry) => {
-    const { timestamp, ...event } = entry.data() as StoredUsage;
-    return { ...event, id: entry.id, timestamp: timestamp.toDate().toISOString() };
+  return docs.flatMap((found) => {
+    const { timestamp, ...event } = found.data();
+    if (!(timestamp instanceof Timestamp)) return [];
+    return readUsageEntry(found.id, event, timestamp.toDate().toISOString()) ?? [];
   });
 }

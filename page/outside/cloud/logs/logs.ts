@@ -1,7 +1,7 @@
 /** The usage and access logs. Entries are only ever added, with the time of this machine's clock. */
 import { Timestamp, addDoc, collection } from 'firebase/firestore';
 import type { AccessEvent, UsageEvent } from '#model/account/logs';
-import { getFirebaseAuth, getFirestoreDb } from '../client';
+import { getFirestoreDb } from '../client';
 
 const usageLogs = () => collection(getFirestoreDb(), 'usageLogs');
 export const accessLogs = () => collection(getFirestoreDb(), 'access_logs');
@@ -18,8 +18,7 @@ export async function addUsageEntry(event: UsageEvent): Promise<void> {
 /** Never rejects. Access entries keep their time as text, which their queries compare. */
 export async function logUserAccess(event: AccessEvent): Promise<void> {
   try {
-    const username = event.username || getFirebaseAuth().currentUser?.displayName || '';
-    await addDoc(accessLogs(), { ...event, username, timestamp: new Date().toISOString() });
+    await addDoc(accessLogs(), { ...event, timestamp: new Date().toISOString() });
   } catch (error) {
     console.error('Error logging user access:', error);
   }
