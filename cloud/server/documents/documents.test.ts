@@ -165,7 +165,7 @@ describe.each([
   });
 });
 
-test('queries filter, sort, limit and count', async () => {
+test('queries filter, sort, limit, count and add up', async () => {
   const { collection, client, at } = await openCollection();
   const batch = fs.writeBatch(client.database);
   for (let i = 0; i < 20; i++)
@@ -210,6 +210,13 @@ test('queries filter, sort, limit and count', async () => {
   }
   const odd = fs.query(collection, where('kind', '==', 'odd'));
   expect((await fs.getCountFromServer(odd)).data()).toEqual({ count: 10 });
+  // Of the two documents without a number, one has null and one a text.
+  await fs.setDoc(at('text'), { n: '1000' });
+  const sums = { whole: fs.sum('n'), none: fs.sum('missing') };
+  expect((await fs.getAggregateFromServer(collection, sums)).data()).toEqual({
+    whole: 190,
+    none: 0,
+  });
 });
 
 test('documents are limited to 1 MiB and requests to 10 MiB', async () => {

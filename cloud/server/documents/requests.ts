@@ -1,15 +1,18 @@
 import type { Caller } from '../accounts/tokens';
 import type { AccessRules } from '../rules/access-rules';
 import { ServiceError } from '../service-error';
-import { toWire } from './document';
+import { type Document, toWire } from './document';
+import { fieldAt, parseFieldPath } from './field-path';
 import { collectionOf, search, type Query } from './query';
 import type { DocumentStore } from './store';
+import { addNumbers, numberOf, type Value } from './values';
 import { toTimestamp } from './versions';
 import type { Write } from './write';
 
 interface Aggregation {
   readonly alias: string;
   readonly count?: object;
+  readonly sum?: { readonly field: { readonly fieldPath: string } };
 }
 
 interface Body {
@@ -22,7 +25,7 @@ interface Body {
   };
 }
 
-/** Handles the non-streaming requests: transactions, counts and one-off queries. */
+/** Handles the non-streaming requests: transactions, aggregations and one-off queries. */
 export class DocumentRequests {
   constructor(
     private readonly store: DocumentStore,
@@ -40,7 +43,7 @@ export class DocumentRequests {
       case 'runQuery':
         return this.query(request.structuredQuery, parent, caller);
       case 'runAggregationQuery':
-        return this.count(request.structuredAggregationQuery, parent, caller);
+        return this.aggregate(request.structuredAggregationQuery, parent, caller);
       default:
         throw new ServiceError('UNIMPLEMENTED', `The embedded cloud does not serve "${method}".`);
     }
@@ -69,18 +72,15 @@ export class DocumentRequests {
     return found.map((document) => ({ document: toWire(document, this.store.names), readTime }));
   }
 
-  private count(
+  private aggregate(
     request: Body['structuredAggregationQuery'],
     parent: string,
     caller: Caller,
   ): unknown {
     const readTime = toTimestamp(this.store.nextVersion());
-    const { length } = this.find(request?.structuredQuery, parent, caller);
+    const found = this.find(request?.structuredQuery, parent, caller);
     const aggregateFields = Object.fromEntries(
-      (request?.aggregations ?? []).map(({ alias, count }) => {
-        if (!count) throw new ServiceError('UNIMPLEMENTED', 'The embedded cloud only counts.');
-        return [alias, { integerValue: String(length) }];
-      }),
+      (request?.aggregations ?? []).map((wanted) => [wanted.alias, aggregated(wanted, found)]),
     );
     return [{ result: { aggregateFields }, readTime }];
   }
@@ -92,4 +92,17 @@ export class DocumentRequests {
     this.rules.list(caller, collection, query, store.read);
     return search(query, store.collection(collection).values(), store.names);
   }
+}
+
+const NOTHING: Value = { nullValue: null };
+
+/** A sum leaves out documents where the field is missing or no number. */
+function aggregated({ count, sum }: Aggregation, documents: readonly Document[]): Value {
+  if (count) return { integerValue: String(documents.length) };
+  if (!sum) throw new ServiceError('UNIMPLEMENTED', 'The embedded cloud only counts and adds up.');
+  const path = parseFieldPath(sum.field.fieldPath);
+  return documents
+    .map((document) => fieldAt(document.fields, path) ?? NOTHING)
+    .filter((value) => numberOf(value) !== undefined)
+    .reduce(addNumbers, { integerValue: '0' });
 }

@@ -36,6 +36,13 @@ export function numberOf(value: Value): number | undefined {
   return undefined;
 }
 
+/** The sum is an integer if both are. */
+export function addNumbers(a: Value, b: Value): Value {
+  const sum = (numberOf(a) ?? 0) + (numberOf(b) ?? 0);
+  if ('integerValue' in a && 'integerValue' in b) return { integerValue: String(sum) };
+  return { doubleValue: sum };
+}
+
 export function itemsOf(value: Value | undefined): readonly Value[] {
   return value && 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
 }

@@ -1,7 +1,15 @@
 import { ServiceError } from '../service-error';
 import type { Document } from './document';
 import { fieldAt, parseFieldPath, withField } from './field-path';
-import { compareValues, equalValues, itemsOf, numberOf, type Fields, type Value } from './values';
+import {
+  addNumbers,
+  compareValues,
+  equalValues,
+  itemsOf,
+  numberOf,
+  type Fields,
+  type Value,
+} from './values';
 import { toTimestamp, toVersion } from './versions';
 
 /** One write of a commit, as it comes over the wire. */
@@ -92,16 +100,10 @@ function transformed(transform: FieldTransform, old: Value | undefined, version:
   const operand = increment ?? maximum ?? minimum;
   if (!operand) throw new ServiceError('INVALID_ARGUMENT', 'Unknown field transform.');
   if (!old || numberOf(old) === undefined) return operand;
-  if (increment) return add(old, increment);
+  if (increment) return addNumbers(old, increment);
   const isOldLess = compareValues(old, operand) < 0;
   const takesOperand = maximum ? isOldLess : !isOldLess;
   return takesOperand ? operand : old;
-}
-
-function add(a: Value, b: Value): Value {
-  const sum = (numberOf(a) ?? 0) + (numberOf(b) ?? 0);
-  if ('integerValue' in a && 'integerValue' in b) return { integerValue: String(sum) };
-  return { doubleValue: sum };
 }
 
 /** Server timestamps have millisecond precision, like the clients' clocks. */

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { formatBytes } from '#model/format-bytes';
 import { DEFAULT_STORAGE_LIMIT, type StorageUsage, storageUsage } from '#model/knowledge/quota';
 import type { KbMeta } from '#model/knowledge/records';
+import { recountStorage } from '#page/outside/cloud/knowledge/recount';
 import { subscribeToKBMeta } from '#page/outside/cloud/live-documents';
 import { useSession } from '#page/session/session';
 import { Notice, Progress } from '#page/ui/notices';
@@ -35,7 +36,10 @@ function barColor(percent: number): string {
   return percent > HIGH_PERCENT ? '*:bg-(--warning-tint)' : '';
 }
 
-/** The live quota record wins over the owner's document. A record without a limit keeps the one shown before. */
+/**
+ * The live quota record wins over the owner's document. A record without a limit keeps the one shown before. A full one
+ * is counted again for the owner, since any publisher may have written it.
+ */
 function useStorageUsage(tenantId: string): StorageUsage | undefined {
   const owner = useSession(({ userDocument }) =>
     userDocument?.id === tenantId ? userDocument : undefined,
@@ -49,7 +53,14 @@ function useStorageUsage(tenantId: string): StorageUsage | undefined {
       }),
     [tenantId],
   );
-  if (!meta) return owner && storageUsage(undefined, owner);
-  const limit = meta.storageLimit || owner?.kbStorageLimit || DEFAULT_STORAGE_LIMIT;
-  return { used: meta.storageUsed ?? 0, limit };
+  const used = meta?.storageUsed ?? 0;
+  const limit = meta?.storageLimit || owner?.kbStorageLimit || DEFAULT_STORAGE_LIMIT;
+  const needsRecount = owner !== undefined && used >= limit;
+  useEffect(() => {
+    if (!needsRecount) return;
+    recountStorage(tenantId).catch((error) =>
+      console.error('The storage in use could not be counted:', error),
+    );
+  }, [tenantId, needsRecount]);
+  return meta ? { used, limit } : owner && storageUsage(undefined, owner);
 }

@@ -59,6 +59,13 @@ test("the live quota beats the owner's document; at exactly 90 % it warns in yel
   await expect.element(page.getByText('No portal is set up')).toBeVisible();
 });
 
+test('a storage that is full by its record only is counted again for its owner', async () => {
+  await publish(tenant, 'a', { sizeInBytes: 2048 });
+  await leaveFree(tenant, -1e15);
+  await openTab('KB Data');
+  await expect.element(page.getByText('2 KB / 1 GB')).toBeVisible();
+});
+
 test('Enter creates and renames once, and the reload keeps unsaved portal settings', async () => {
   await openTab('Customization');
   await button('Save').click();
