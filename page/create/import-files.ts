@@ -68,7 +68,7 @@ async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
       summary.guideIds.push(...result.importedGuides.map(({ id }) => id));
       summary.hasBackup ||= result.isBackup;
       summary.skipped += result.failed;
-      summary.tooLarge.push(...result.tooLarge);
+      summary.tooLarge.push(...(result.tooLarge ?? []));
     } catch (cause) {
       console.error(`Error importing file ${file.name}:`, cause);
       summary.failures.push({ fileName: file.name, cause });

@@ -120,13 +120,19 @@ async function expectLoaded() {
   await expect.element(page.getByRole('dialog')).toBeVisible();
 }
 
-test('every screen of the super administrator opens', async () => {
+test('every tab of the super administrator opens', async () => {
   await signIn('superadmin');
   await render(<UserManagementModal onClose={() => {}} />);
   for (const name of ['General Stats', 'Accesos', 'Users', 'Registered Accounts']) {
     await tab(name).click();
     await expectLoaded();
   }
+});
+
+test('a super administrator can edit an account with a bad record, and see its use and users', async () => {
+  await signIn('superadmin');
+  await render(<UserManagementModal onClose={() => {}} />);
+  await expectLoaded();
   await page.getByRole('searchbox').fill('unknown');
   await page.getByRole('switch').click();
   await expect.poll(rowCount).toBeGreaterThan(5);

@@ -20,8 +20,8 @@ export interface ImportResult {
   readonly isBackup: boolean;
   /** How many guides and folders of a backup could not be read or stored. */
   readonly failed: number;
-  /** The titles of those guides of a backup that are too large. They count as failed too. */
-  readonly tooLarge: readonly string[];
+  /** The titles of the guides that were left out of a backup as too large. They count as failed too. */
+  readonly tooLarge?: readonly string[];
 }
 
 type ProgressCallback = (progress: ImportProgress) => void;
@@ -61,7 +61,7 @@ async function importGuide(
   onProgress({ imported: 0, total: 1 });
   const { guide: stored } = await addOrUpdateGuide(createGuideCopy(withinLimits(guide), userId));
   onProgress({ imported: 1, total: 1 });
-  return { importedGuides: [stored], isBackup: false, failed: 0, tooLarge: [] };
+  return { importedGuides: [stored], isBackup: false, failed: 0 };
 }
 
 async function importContent(
@@ -95,7 +95,8 @@ async function importContent(
   } finally {
     await copies.end();
   }
-  return { importedGuides: [], isBackup: true, failed: tooLarge.length, tooLarge };
+  const failed = tooLarge.length;
+  return { importedGuides: [], isBackup: true, failed, ...(failed > 0 && { tooLarge }) };
 }
 
 /** Skips entries that cannot be read or stored. Throws if a non-empty backup imports nothing. */
@@ -162,7 +163,7 @@ async function importBackup(
     error instanceof GuideTooLargeError ? [error.title] : [],
   );
   const failed = failures.length + truncatedCount;
-  return { importedGuides: [], isBackup: true, failed, tooLarge };
+  return { importedGuides: [], isBackup: true, failed, ...(tooLarge.length > 0 && { tooLarge }) };
 }
 
 function asRecord(value: unknown): Readonly<Record<string, unknown>> {
