@@ -38,6 +38,7 @@ import { microsoftHosts } from './shell/settings/microsoft-settings';
 import { registerSpellingHandlers } from './shell/spelling';
 import { type Step, runSteps } from './shell/startup';
 import { registerSignInHandlers } from './signin/handlers';
+import { openMailedLink } from './signin/mailed-link';
 import { startLocalServer } from './signin/picker/server';
 import { registerSsoHandler } from './signin/sso/handler';
 import {
@@ -194,7 +195,7 @@ async function findCloud(): Promise<PageConfiguration> {
     folder,
     log,
     aiReaderScript: join(__dirname, 'ai-reader.js'),
-    openMail: (link) => void openExternalUrl(link),
+    openMail: openMailedLink,
   }).catch((cause: unknown) => {
     throw new Error(`The cloud in ${folder} could not start: ${messageOf(cause)}`, { cause });
   });

@@ -1,9 +1,8 @@
-import { join } from 'node:path';
-import { BrowserWindow, type Event } from 'electron';
-import { assetsFolder } from '../shell/folders';
+import type { Event } from 'electron';
 import { openExternalUrl } from '../shell/links';
 import { ERR_ABORTED } from '../shell/net-errors';
 import { blockingMainWindow } from '../windows/main-window';
+import { createRemoteWindow } from './remote-window';
 
 interface SignInPage {
   readonly title: string;
@@ -20,14 +19,11 @@ export class UnreachableError extends Error {}
  * if the user closes the window before. To sign in through the system's browser instead, replace this.
  */
 export function askForConsent(page: SignInPage): Promise<URLSearchParams | null> {
-  const window = new BrowserWindow({
+  const window = createRemoteWindow({
     width: 800,
     height: 600,
     title: page.title,
     ...blockingMainWindow(),
-    autoHideMenuBar: true,
-    icon: join(assetsFolder(), 'icon-192.png'),
-    webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },
   });
   window.webContents.setWindowOpenHandler(({ url }) => {
     void openExternalUrl(url);

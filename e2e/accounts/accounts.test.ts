@@ -52,10 +52,12 @@ test('a wrong password shows an error, and the recovery link sets a new password
   await program.click(page.getByRole('button', { name: 'Forgot your password?' }));
   await program.click(page.getByRole('button', { name: 'Send Link' }));
   await waitForText(page, 'Recovery link sent!');
-  const [link = ''] = await program.opened();
-  const { origin } = new URL(link);
-  const body = new URLSearchParams({ password: 'secret-2', repeated: 'secret-2' });
-  expect((await fetch(link, { method: 'POST', body, headers: { origin } })).status).toBe(200);
+  const form = await program.page('oobCode=');
+  await program.click(form.locator('input').first());
+  await program.type('secret-2\tsecret-2\n');
+  await form.getByRole('status').waitFor();
+  await form.close();
+  expect(await program.opened()).toEqual([]);
 
   await program.click(page.getByRole('button', { name: 'Back to Login' }));
   await fill(program, 'secret-2');

@@ -91,9 +91,10 @@ test('a user changes name, password and address, and signs in with the new ones'
   await expect.poll(() => accountButton(page).textContent()).toBe('Z');
   await submit('Password', `${password}\tsecret-2\tsecret-2`, 'Password updated successfully.');
   await submit('Email', 'zoe@firm.example\tsecret-2', 'A verification link has been sent');
-  const [link = ''] = await program.opened();
-  const headers = { origin: new URL(link).origin };
-  expect((await fetch(link, { method: 'POST', headers })).status).toBe(200);
+  const confirmation = await program.page('oobCode=');
+  await program.click(confirmation.getByRole('button'));
+  await confirmation.getByRole('status').waitFor();
+  await confirmation.close();
 
   // The change has ended the session, so the right password must not be called wrong.
   await program.click(page.getByRole('button', { name: 'Password', exact: true }));

@@ -1,10 +1,9 @@
-import { join } from 'node:path';
-import { BrowserWindow } from 'electron';
+import type { BrowserWindow } from 'electron';
 import { ERROR_PREFIX, type SsoResult, SUCCESS_PREFIX } from '#model/account/single-sign-on';
-import { assetsFolder } from '../../shell/folders';
 import { log } from '../../shell/log';
 import { ERR_ABORTED } from '../../shell/net-errors';
 import { mainWindow } from '../../windows/main-window';
+import { createRemoteWindow } from '../remote-window';
 
 /** The window of one sign-in. It settles once, by a title of the cloud's own page, a failure or being closed. */
 export class SsoWindow {
@@ -19,15 +18,12 @@ export class SsoWindow {
     this.result = new Promise((resolve) => {
       this.#resolve = resolve;
     });
-    this.window = new BrowserWindow({
+    this.window = createRemoteWindow({
       width: 600,
       height: 700,
       show,
       title: 'VELDO',
       parent: mainWindow(),
-      autoHideMenuBar: true,
-      icon: join(assetsFolder(), 'icon-192.png'),
-      webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },
     });
     this.window.on('page-title-updated', (event, title) => {
       // The title may hold the token: keep it out of the title bar and the log.
