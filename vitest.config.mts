@@ -38,6 +38,7 @@ export default defineConfig({
           exclude: [...ignored, '**/*.page.test.*', 'e2e/**'],
           // Some hash passwords or encode video, which is slow on a busy machine.
           testTimeout: 120_000,
+          hookTimeout: 120_000,
           expect: { poll: { timeout: 30_000 } },
         },
       },

@@ -126,6 +126,7 @@ test('every tab of the super administrator opens', async () => {
   for (const name of ['General Stats', 'Accesos', 'Users', 'Registered Accounts']) {
     await tab(name).click();
     await expectLoaded();
+    await expect.element(tab(name)).toHaveAttribute('aria-selected', 'true');
   }
 });
 
