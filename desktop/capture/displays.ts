@@ -16,6 +16,11 @@ function toDisplay({ id, bounds, scaleFactor }: ElectronDisplay): Display {
   return { id: String(id), bounds, scaleFactor: scale, physicalOrigin };
 }
 
+/** The input hook reports logical pixels on macOS, physical ones elsewhere. */
+export function toHook({ logical, physical }: ScreenPoint): Point {
+  return process.platform === 'darwin' ? logical : physical;
+}
+
 /** Converts a position reported by the input hook. */
 export function fromHook(point: Point): ScreenPoint {
   if (process.platform === 'darwin')

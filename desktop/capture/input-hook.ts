@@ -7,6 +7,7 @@ import { EventClock } from './event-clock';
 
 /** Callbacks for system-wide mouse and keyboard events. `pressedAt` is in milliseconds since the epoch. */
 export interface InputListener {
+  readonly move: (to: Point, movedAt: number) => void;
   readonly press: (at: Point, pressedAt: number) => void;
   readonly shift: (held: boolean) => void;
   readonly enter: (pressedAt: number) => void;
@@ -24,7 +25,9 @@ export async function startHook(listener: InputListener): Promise<() => void> {
     const clock = new EventClock();
     const listeners = {
       // Pointer moves calibrate the clock before the first press.
-      mousemove: ({ time }: UiohookMouseEvent) => void clock.timeOf(time),
+      mousemove: guarded(({ x, y, time }: UiohookMouseEvent) =>
+        listener.move({ x, y }, clock.timeOf(time)),
+      ),
       mousedown: guarded(({ x, y, time }: UiohookMouseEvent) =>
         listener.press({ x, y }, clock.timeOf(time)),
       ),

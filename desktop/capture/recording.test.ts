@@ -147,6 +147,32 @@ test('the page is told where the recording window and the last ripple were', asy
   expect(await overlaysOfPress()).toMatchObject([ripple]);
 });
 
+test('the page is told the way of the pointer to a click, and where it rested', async () => {
+  const window = await record();
+  await vi.advanceTimersByTimeAsync(100);
+  const start = Date.now();
+  for (const [time, x] of [
+    [0, 300],
+    [5, 200],
+    [10, 110],
+    [400, 12],
+    [405, 10],
+  ] as const) {
+    vi.setSystemTime(start + time);
+    input.emit('mousemove', { x, y: 10 });
+  }
+  await vi.advanceTimersByTimeAsync(300);
+  await press();
+  const [, , moment] = window.webContents.sent.at(-1) ?? [];
+  expect((moment as PressMoment).pointerPath).toEqual([
+    { x: 490, y: 0, at: expect.any(Number) },
+    { x: 290, y: 0, at: start },
+    { x: 100, y: 0, at: start + 10 },
+    { x: 2, y: 0, at: start + 400 },
+    { x: 0, y: 0, at: start + 405 },
+  ]);
+});
+
 test('Enter is stamped before the slow query for the cursor', async () => {
   const window = await record({ captureWithEnter: true });
   Object.assign(screen, {

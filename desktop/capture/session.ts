@@ -23,9 +23,10 @@ import { send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { conceal, isOnScreen, reveal } from '../windows/conceal';
 import { activeWindow } from './active-window';
-import { cursor, fromHook, readDisplays } from './displays';
+import { cursor, fromHook, readDisplays, toHook } from './displays';
 import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
+import { PointerPath } from './pointer-path';
 import { shadowWidth } from './recording-window';
 import { ClickRipple } from './ripple';
 import { displayOfSource } from './sources';
@@ -53,6 +54,7 @@ export class RecordingSession {
   #captureTimer: NodeJS.Timeout | undefined;
   #ripple: ClickRipple | undefined;
   #ripplePosition: ScreenPoint | undefined;
+  readonly #pointerPath = new PointerPath();
   #ended = false;
   readonly windowStates: WindowStates;
   readonly #hook: Promise<() => void>;
@@ -62,7 +64,10 @@ export class RecordingSession {
     readonly window: BrowserWindow,
   ) {
     this.windowStates = new WindowStates(window);
+    // The hook tells only of moves.
+    this.#pointerPath.add(toHook(cursor()), Date.now());
     this.#hook = startHook({
+      move: (to, movedAt) => this.#pointerPath.add(to, movedAt),
       press: (at, pressedAt) => void this.#press({ kind: 'click', ...fromHook(at) }, pressedAt),
       enter: (pressedAt) => {
         if (config.captureWithEnter) void this.#press({ kind: 'enter', ...cursor() }, pressedAt);
@@ -159,7 +164,11 @@ export class RecordingSession {
     const timing = timingOf(process.platform, press.kind);
     const overlays = this.#hideOverlays(display, timing);
     // The stream of a single window never shows other windows.
-    const moment: PressMoment = { pressedAt, overlays: kind === 'screen' ? overlays : [] };
+    const moment: PressMoment = {
+      pressedAt,
+      overlays: kind === 'screen' ? overlays : [],
+      pointerPath: press.kind === 'click' ? this.#pathTo(press, pressedAt, display) : undefined,
+    };
     try {
       // The page keeps few frames, so it starts on the picture while the press is still being checked.
       send('onPrepareCapture', this.window, moment);
@@ -178,6 +187,11 @@ export class RecordingSession {
       this.#release();
       return messageOf(error);
     }
+  }
+
+  #pathTo(press: ScreenPoint, pressedAt: number, { scaleFactor }: Display) {
+    const scale = process.platform === 'darwin' ? scaleFactor : 1;
+    return this.#pointerPath.before(toHook(press), pressedAt, scale);
   }
 
   async #check(

@@ -31,12 +31,11 @@ async function recordButtons(program: Program): Promise<Guide> {
     'Microphone',
   ]);
   await fields.waitUntilShown(5, false);
-  // At the foot of the label, which the pointer would otherwise cover.
   const places = labels.map((_, index): Point => {
     const { x, y } = cornerOf(index);
     return {
       x: fields.area.x + x + button.width / 2,
-      y: fields.area.y + y + button.height / 2 + 6,
+      y: fields.area.y + y + button.height / 2,
     };
   });
   for (const [index, place] of places.entries()) {

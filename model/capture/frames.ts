@@ -28,7 +28,10 @@ export function changeFrame(
   index: number,
   change: Partial<ClickFrame>,
 ): FrameList {
-  return { ...list, frames: list.frames.map((f, i) => (i === index ? { ...f, ...change } : f)) };
+  // It would show what an edit has blurred.
+  const dropped = change.frame && { labelStrip: undefined };
+  const changed = (frame: ClickFrame) => ({ ...frame, ...change, ...dropped });
+  return { ...list, frames: list.frames.map((f, i) => (i === index ? changed(f) : f)) };
 }
 
 /** Moves one picture; the one that was shown stays shown. */

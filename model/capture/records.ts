@@ -97,12 +97,20 @@ export interface Overlay {
   readonly goneAt: number;
 }
 
+/** Where the pointer was at a time, in physical pixels from the place of a later press. */
+export interface PointerPlace extends Point {
+  /** Milliseconds since the epoch. */
+  readonly at: number;
+}
+
 /** When a press happened, and what must be removed from its picture. */
 export interface PressMoment {
   /** Milliseconds since the epoch. */
   readonly pressedAt: number;
   /** Ripples come first: where they overlap the recording window, its patch must win. */
   readonly overlays: readonly Overlay[];
+  /** The way of the pointer to a click, oldest first. Absent when Enter was pressed. */
+  readonly pointerPath?: readonly PointerPlace[];
 }
 
 /** One picture of a recording. `Bytes` is a Blob in a page, and a byte array on the bridge. */
@@ -119,6 +127,8 @@ export interface ClickFrame<Bytes = Blob> {
   /** The picture without annotations, since the first edit. */
   readonly sourceFrame?: Bytes;
   readonly description?: string;
+  /** For reading the label under the click: see `label-strip.ts`. Absent once the picture was edited. */
+  readonly labelStrip?: Bytes;
 }
 
 export interface RecordingResult {

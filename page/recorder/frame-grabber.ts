@@ -1,10 +1,14 @@
-import type { PressMoment } from '#model/capture/records';
+import type { GlobalClick, PressMoment } from '#model/capture/records';
 import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
 import { applyPatches, type FrameCopy } from './frame-pixels';
+import { findUncovered, type UncoveredStrip } from './label-strip';
 
 /** On a busy machine the page is told of a press late, so recent frames are kept, as many as fit the budget. */
 const history = { minFrames: 6, maxFrames: 30, bytes: 96 * 2 ** 20 };
+
+/** Of older frames only the brightness is kept, of few: a label is read from one in which the pointer was elsewhere. */
+const memory = { gapMs: 200, maxFrames: 20, bytes: 64 * 2 ** 20 };
 
 /** How long a grab waits for better frames. The desktop process gives up on a capture after 3 s. */
 const timeoutsMs = { final: 0, plausible: 500, doubtful: 2000 };
@@ -19,6 +23,8 @@ export class FrameGrabber {
   readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
   /** Oldest first. */
   #frames: readonly FrameCopy[] = [];
+  /** Without colours, older than `#frames`. */
+  #memories: readonly FrameCopy[] = [];
   /** The current choice of each pending grab. Its frames are not evicted. */
   readonly #pending = new Map<symbol, FrameChoice | undefined>();
   readonly #wakeUps = new Set<() => void>();
@@ -56,6 +62,11 @@ export class FrameGrabber {
     } finally {
       this.#pending.delete(id);
     }
+  }
+
+  /** Returns the surroundings of a click from before the pointer came, if a frame shows them. */
+  findUncovered(click: GlobalClick, moment: PressMoment): UncoveredStrip | undefined {
+    return findUncovered([...this.#memories, ...this.#frames], click, moment);
   }
 
   /** Pending grabs finish with the frames that have arrived. */
@@ -120,7 +131,21 @@ export class FrameGrabber {
     );
     const evicted = this.#frames.filter((frame) => !chosen.includes(frame)).slice(0, 1 - capacity);
     this.#frames = this.#frames.filter((frame) => !evicted.includes(frame));
+    for (const frame of evicted) this.#remember(frame);
     return evicted.find(({ data }) => data.length === size)?.data ?? new Uint8Array(size);
+  }
+
+  #remember({ data, init, capturedAt }: FrameCopy): void {
+    const latest = this.#memories.at(-1)?.capturedAt ?? -Infinity;
+    if (capturedAt - latest < memory.gapMs) return;
+    const plane = data.subarray(0, init.layout[1]?.offset);
+    const capacity = clamp(Math.floor(memory.bytes / plane.length), 1, memory.maxFrames);
+    const dropped = this.#memories.slice(0, Math.max(0, this.#memories.length + 1 - capacity));
+    // Fresh memory is slow to touch.
+    const reused = dropped.find((frame) => frame.data.length === plane.length)?.data;
+    const copy = reused ?? new Uint8Array(plane.length);
+    copy.set(plane);
+    this.#memories = [...this.#memories.slice(dropped.length), { data: copy, init, capturedAt }];
   }
 
   #nextFrame(timeoutMs: number): Promise<void> {

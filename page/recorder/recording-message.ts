@@ -22,6 +22,7 @@ export async function toMessage(
           ...step,
           frame: await step.frame.bytes(),
           sourceFrame: await step.sourceFrame?.bytes(),
+          labelStrip: await step.labelStrip?.bytes(),
         })),
       ),
     },
@@ -46,6 +47,7 @@ export function fromMessage({ result, ...options }: RecordingMessage): FinishedR
         ...step,
         frame: pictureOf(step.frame),
         sourceFrame: step.sourceFrame && pictureOf(step.sourceFrame),
+        labelStrip: step.labelStrip && new Blob([step.labelStrip]),
       })),
     },
   };

@@ -65,7 +65,7 @@ beforeEach(() => {
   let turn = 0;
   drawing = setInterval(() => {
     if (!context) return;
-    context.fillStyle = `rgb(${red} 64 ${128 + (turn++ % 2)})`;
+    context.fillStyle = `rgb(${red} ${red} ${128 + (turn++ % 2)})`;
     context.fillRect(0, 0, 640, 480);
   }, 15);
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockImplementation(async () =>
@@ -115,6 +115,28 @@ async function redOf(picture: Blob): Promise<number | undefined> {
   return context?.getImageData(0, 0, 1, 1).data[0];
 }
 const count = (what: string) => sent.filter((line) => line === what).length;
+
+test('a click keeps its surroundings from before the pointer came, until its picture is edited', async () => {
+  await start();
+  await waitForFrames(3);
+  const arrivedAt = Date.now();
+  red = 200;
+  await waitForFrames(10);
+  const pointerPath = [
+    { x: 300, y: 0, at: arrivedAt - 1000 },
+    { x: 0, y: 0, at: arrivedAt },
+  ];
+  press(click(), { ...now(), pointerPath });
+  await expectPictures(1);
+  const strip = await frames()[0]?.labelStrip?.bytes();
+  const brightnessAt = (y: number) => strip?.[y * 840 + 420] ?? 0;
+  expect(brightnessAt(90) - brightnessAt(30)).toBeGreaterThan(20);
+
+  recorder.updateFrame(0, { description: 'A name' });
+  expect(frames()[0]?.labelStrip).toBeDefined();
+  recorder.updateFrame(0, { frame: new Blob() });
+  expect(frames()[0]?.labelStrip).toBeUndefined();
+});
 
 test('presses become pictures in their order, and each is acknowledged once', async () => {
   await start();

@@ -21,6 +21,7 @@ import type { Size } from '#model/geometry';
 import { desktop } from '#page/outside/desktop';
 import { openDesktopStream } from '#page/outside/desktop-stream';
 import { FrameGrabber } from './frame-grabber';
+import { makeLabelStrip, type UncoveredStrip } from './label-strip';
 import { measureLevel } from './level-meter';
 import { openMicrophone } from './microphone';
 import { PictureMaker } from './picture';
@@ -244,29 +245,51 @@ export class ScreenRecorder {
       this.#earlyGrabs.delete(moment.pressedAt);
       this.#previousPressAt = moment.pressedAt;
       this.#queueLength++;
-      this.#queue = this.#queue.then(() => this.#addPicture(click, frame));
+      const uncovered = this.#findUncovered(click, moment);
+      this.#queue = this.#queue.then(() => this.#addPicture(click, frame, uncovered));
       await frame;
     }
     desktop.sendCaptureComplete();
   }
 
-  async #addPicture(click: GlobalClick, grab: Promise<VideoFrame | undefined>): Promise<void> {
+  async #addPicture(
+    click: GlobalClick,
+    grab: Promise<VideoFrame | undefined>,
+    uncovered: UncoveredStrip | undefined,
+  ): Promise<void> {
     try {
       const frame = await grab;
       if (!frame) return;
       const cut = cutOf(click, { width: frame.displayWidth, height: frame.displayHeight });
       if (!cut) return frame.close();
       const { width, height } = cut.crop;
+      const strip = uncovered && makeLabelStrip(uncovered, frame.clone()).catch(logLostLabel);
       const picture = await this.#pictures.make(frame, cut.crop);
+      const labelStrip = await strip;
       if (!this.view.getState().frames.length) this.#dimensions = { width, height };
       const press = click.clickPoint ? {} : ({ isEnterPress: true } as const);
       this.view.setState((list) =>
-        addFrame(list, { frame: picture, width, height, clickPoint: cut.clickPoint, ...press }),
+        addFrame(list, {
+          frame: picture,
+          width,
+          height,
+          clickPoint: cut.clickPoint,
+          labelStrip,
+          ...press,
+        }),
       );
     } catch (error) {
       logError('A picture was lost', error);
     } finally {
       this.#queueLength--;
+    }
+  }
+
+  #findUncovered(click: GlobalClick, moment: PressMoment): UncoveredStrip | undefined {
+    try {
+      return this.#grabber?.findUncovered(click, moment);
+    } catch (error) {
+      return logLostLabel(error);
     }
   }
 
@@ -315,6 +338,10 @@ export class ScreenRecorder {
     if (shouldPause) this.#video?.pause();
     else this.#video?.resume();
   }
+}
+
+function logLostLabel(cause: unknown): undefined {
+  logError('A step keeps no picture of its label', cause);
 }
 
 function logError(what: string, cause: unknown): void {

@@ -58,13 +58,14 @@ async function fromRecording(payload: Payload, context: Context): Promise<Draft>
 
 /** A failed reading costs the step its label, but must not cost the user the recording. */
 async function readLabel(frame: unknown, { labelReader, signal, log }: Context) {
-  const { image, clickPoint, videoDimensions } = membersOf(frame);
+  const { image, clickPoint, videoDimensions, labelStrip } = membersOf(frame);
   if (!clickPoint) return undefined;
   const { x, y } = membersOf(clickPoint);
   const click = {
     image: stringOr(image, ''),
     point: { x: Number(x), y: Number(y) },
     capturedWidth: Number(membersOf(videoDimensions).width),
+    labelStrip: stringOr(labelStrip, ''),
   };
   try {
     return await labelReader.run('clickLabel', click, signal);

@@ -5,6 +5,8 @@ import type { Account } from '../accounts/store';
 import { Tokens } from '../accounts/tokens';
 import { startAiService } from './service';
 import {
+  clickAfterChange,
+  clickWithStrip,
   highlightedMenuFrame,
   labelledFrame,
   pdfWithPages,
@@ -98,6 +100,33 @@ test('two stems side by side are no border that would cut the label', async () =
   const frames = [touchingLettersFrame()];
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
   expect(steps).toMatchObject([{ title: 'Click “Upload”' }]);
+});
+
+test('with the pointer on it, a label is read from before the pointer came', async () => {
+  const labels = {
+    'menu-title': 'File',
+    'highlighted-menu-title': 'View',
+    'menu-entry-with-keys': 'Automatic Spell Checking',
+    'ticked-menu-entry': 'Show Hidden Files',
+    tab: 'Indents & Spacing',
+    'list-row': 'Meeting notes.txt',
+    'link-in-text': 'annotated source code',
+    'dark-button': 'Parse',
+    'highlighted-link': 'My extensions',
+  };
+  const unnamed = ['font-field', 'size-field', 'dark-field', 'text', 'toolbar-icon'];
+  const frames = [...Object.keys(labels), ...unnamed].map(clickWithStrip);
+  const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
+  expect(steps.map(({ title }) => title)).toEqual([
+    ...Object.values(labels).map((label) => `Click “${label}”`),
+    ...unnamed.map(() => 'Click here'),
+  ]);
+});
+
+test('a label that was replaced before the click names no step: the picture is read', async () => {
+  const frames = [clickAfterChange('list-row', 'dark-button')];
+  const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
+  expect(steps).toMatchObject([{ title: 'Click “Clipboard”' }]);
 });
 
 test('each frame of a video and each picture gets a step', async () => {

@@ -101,6 +101,7 @@ const same = (point: unknown) => point;
 export const screen = {
   getAllDisplays: () => [display],
   getPrimaryDisplay: () => display,
+  getCursorScreenPoint: () => ({ x: 500, y: 10 }),
   getDisplayMatching: () => display,
   getDisplayNearestPoint: (_point: unknown) => display,
   dipToScreenPoint: same,

@@ -111,6 +111,7 @@ async function askForTexts(
       clickPoint: captured.clickPoint ?? null,
       isEnterPress: captured.isEnterPress,
       videoDimensions: frameSize(captured, result.videoDimensions),
+      labelStrip: captured.labelStrip,
     })),
   );
   const transcript = await transcriptOf(recording, job, audioTooLargeMessage);

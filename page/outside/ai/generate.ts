@@ -22,6 +22,7 @@ export interface AiChunkFrame {
   readonly clickPoint: Point | null;
   readonly isEnterPress?: true | undefined;
   readonly videoDimensions: Size;
+  readonly labelStrip?: Attachment;
 }
 
 const WITH_FRAME_INDEX: DraftFormat = { ...UNTITLED, hasFrameIndex: true };
@@ -41,11 +42,11 @@ export async function generateGuideChunk(
   signal?: AbortSignal,
 ): Promise<AiChunkDraft> {
   const frames = await Promise.all(
-    chunk.map(async ({ compressedImage, clickPoint, videoDimensions, isEnterPress }) => ({
-      image: await toBase64(compressedImage),
-      clickPoint,
-      videoDimensions,
-      ...(isEnterPress && usesEmbeddedAiService() && { isEnterPress }),
+    chunk.map(async (frame) => ({
+      image: await toBase64(frame.compressedImage),
+      clickPoint: frame.clickPoint,
+      videoDimensions: frame.videoDimensions,
+      ...(usesEmbeddedAiService() && (await extrasOf(frame))),
     })),
   );
   return request('generateGuideChunk', {
@@ -58,6 +59,14 @@ export async function generateGuideChunk(
 /** The embedded service only counts these pictures, and would refuse a request with many photos as too large. */
 async function countedPicture(picture: Attachment): Promise<string> {
   return usesEmbeddedAiService() ? '' : toBase64(picture);
+}
+
+/** What only the embedded service is sent of a frame. */
+async function extrasOf({ isEnterPress, labelStrip }: AiChunkFrame) {
+  return {
+    ...(isEnterPress && { isEnterPress }),
+    ...(labelStrip && { labelStrip: await toBase64(labelStrip) }),
+  };
 }
 
 export async function generateVideoChunk(

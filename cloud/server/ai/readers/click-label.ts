@@ -1,16 +1,40 @@
-/** Reads the label under a click from a screenshot, offline. A wrong label is worse than none. */
+/** Reads the label under a click, offline. A wrong label is worse than none. */
 import { accessSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { OEM, PSM, type Word, type Worker, createWorker } from 'tesseract.js';
+import {
+  OEM,
+  PSM,
+  type Symbol as Letter,
+  type Word,
+  type Worker,
+  createWorker,
+} from 'tesseract.js';
+import { decodeLabelStrip, showSameContent, showsTextCursor } from './label-views';
 import { locateText } from './locate-text';
-import { type Click, type TextLineImage, cutStrip, renderTextLine } from './strip';
+import {
+  type Click,
+  type Rendering,
+  type Strip,
+  type TextLineImage,
+  cutStrip,
+  renderTextLine,
+} from './strip';
 
 /** The screen's language is unknown. The Spanish model reads English equally well, and keeps accents. */
 const LANGUAGE = 'spa';
-/** The confidence that a label's weakest word needs when both readings agree, and when they don't. */
-const MIN_CONFIDENCE = { agreed: 90, disputed: 93 };
+/** The confidence that a label's weakest word needs. The pointer can turn letters into others. */
+const MIN_CONFIDENCE = { uncovered: 60, covered: 90 };
 const MAX_LABEL_LENGTH = 60;
 const SEPARATOR = /^[|»›>·•]+$/;
+/** Such as "Ctrl+H" or "F7", beside a menu entry. */
+const SHORTCUT = /\s+(\p{L}+\+\S+|F\d{1,2})$/u;
+/** The recognizer knows no tilde, and "AI" and "Al" can look the same. */
+const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
+/** Letters whose capital has the same shape, and letters that are as tall as their small form. */
+const SAME_SHAPE = /^[cosuvwxz]$/;
+const SMALL_LETTER = /^[acemnorsuvwxz]$/;
+/** How much taller a capital is, in pixels of the rendered line. */
+const MIN_CAPITAL_RISE = 3;
 
 interface Reading {
   readonly text: string;
@@ -19,35 +43,56 @@ interface Reading {
 
 let recognizer: Promise<Worker> | undefined;
 
-/** Returns plain text, or undefined when unsure. Throws if the image is no JPEG. */
+/** Returns plain text, or undefined when unsure. Throws if a picture cannot be decoded. */
 export async function readClickLabel(click: Click): Promise<string | undefined> {
+  const views = click.labelStrip ? decodeLabelStrip(click.labelStrip) : undefined;
+  if (views && showSameContent(views)) {
+    if (showsTextCursor(views)) return undefined;
+    const before = { at: views.before, isUnderPointer: () => false };
+    return readStrip(before, [{ zoom: 2 }, { zoom: 3 }], MIN_CONFIDENCE.uncovered);
+  }
   const strip = cutStrip(click);
-  const box = strip && locateText(strip);
-  if (!strip || !box) return undefined;
-  const plain = await recognize(renderTextLine(strip, box, false));
-  const erased = await recognize(renderTextLine(strip, box, true));
-  const [best, other] = erased.confidence > plain.confidence ? [erased, plain] : [plain, erased];
-  const isAgreed = lettersOf(best.text) === lettersOf(other.text);
-  // Letters lost under the pointer can leave a word that is read with confidence.
-  const isWhole = lettersOf(best.text).length >= lettersOf(other.text).length;
-  const isSure = best.confidence >= (isAgreed ? MIN_CONFIDENCE.agreed : MIN_CONFIDENCE.disputed);
-  return isWhole && isSure && best.text.length <= MAX_LABEL_LENGTH ? best.text : undefined;
+  const renderings = [{ zoom: 2 }, { zoom: 2, erasePointer: true }];
+  return strip && readStrip(strip, renderings, MIN_CONFIDENCE.covered);
 }
 
-async function recognize({ file, clickX, lineHeight }: TextLineImage): Promise<Reading> {
+/** Returns the label if the readings of all renderings agree. */
+async function readStrip(
+  strip: Strip,
+  renderings: readonly Rendering[],
+  minConfidence: number,
+): Promise<string | undefined> {
+  const box = locateText(strip);
+  if (!box) return undefined;
+  const readings: Reading[] = [];
+  for (const rendering of renderings)
+    readings.push(await recognize(renderTextLine(strip, box, rendering)));
+  const [best] = readings.toSorted((one, other) => other.confidence - one.confidence);
+  const isAgreed = new Set(readings.map(({ text }) => lettersOf(text).toLowerCase())).size === 1;
+  const isLabel = best && isAgreed && best.confidence >= minConfidence;
+  if (!isLabel || AMBIGUOUS.test(best.text)) return undefined;
+  return best.text.length <= MAX_LABEL_LENGTH ? best.text : undefined;
+}
+
+async function recognize(image: TextLineImage): Promise<Reading> {
   recognizer ??= startRecognizer();
-  const { data } = await (await recognizer).recognize(file, {}, { blocks: true, text: false });
+  const { data } = await (
+    await recognizer
+  ).recognize(image.file, {}, { blocks: true, text: false });
   const found = (data.blocks ?? [])
     .flatMap((block) => block.paragraphs)
     .flatMap((paragraph) => paragraph.lines)
     .flatMap((line) => line.words);
-  const words = trimStrayWords(clickedPart(found, clickX));
+  const words = trimStrayWords(clickedPart(found, image.clickX));
   const text = words
-    .map((word) => word.text)
+    .map((word) => spell(word, image))
     .join(' ')
+    .replace(SHORTCUT, '')
+    // The Spanish model does not know the ampersand.
+    .replace(/(?<=\p{L} )[€£](?= \p{L})/u, '&')
     .replace(/\.{2,}$/, '…')
     .replace(/[:.,]$/, '');
-  const isLabel = /\p{L}{2}/u.test(text) && !hasGap(words, lineHeight);
+  const isLabel = /\p{L}{2}/u.test(text) && !hasGap(words, image.lineHeight);
   return { text, confidence: isLabel ? Math.min(...words.map((word) => word.confidence)) : 0 };
 }
 
@@ -65,11 +110,21 @@ function clickedPart(words: readonly Word[], clickX: number): Word[] {
 /** Icons, check boxes and the pointer come out as a letter or two at either end. */
 function trimStrayWords(words: readonly Word[]): Word[] {
   const isWord = ({ text, confidence }: Word) =>
-    lettersOf(text) !== '' &&
-    !/^\p{L}$/u.test(text) &&
-    (text.length > 2 || confidence >= MIN_CONFIDENCE.agreed);
+    !/^\p{L}?$/u.test(lettersOf(text)) && (text.length > 2 || confidence >= MIN_CONFIDENCE.covered);
   const first = words.findIndex(isWord);
   return first < 0 ? [] : words.slice(first, words.findLastIndex(isWord) + 1);
+}
+
+/** The recognizer takes "View" for "view". Its first letter is taller than the other small ones. */
+function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
+  const [first, ...others] = symbols;
+  if (!first || !SAME_SHAPE.test(first.text)) return text;
+  const tops = others
+    .filter((letter: Letter) => SMALL_LETTER.test(letter.text))
+    .map(({ bbox }) => topOf(bbox))
+    .toSorted((a, b) => a - b);
+  const rise = (tops[tops.length >> 1] ?? 0) - topOf(first.bbox);
+  return rise >= MIN_CAPITAL_RISE ? text.charAt(0).toUpperCase() + text.slice(1) : text;
 }
 
 /** A highlighted menu title has its colours reversed and is not read, which would join its two neighbours. */

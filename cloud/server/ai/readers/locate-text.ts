@@ -1,12 +1,14 @@
 /** Finds the run of text nearest to a click by its upright strokes. The constants were tuned on real programs. */
 import type { Rect } from '#model/geometry';
-import { CLICK, type GreyImage, STRIP, isUnderPointer } from './strip';
+import { CLICK, STRIP, type Strip } from './strip';
 
 /** Differences in brightness between a pixel's left and right neighbours. */
 const STROKE_CONTRAST = 40;
 const EDGE_CONTRAST = 12;
 /** An edge that is taller than any letter is a border. */
-const MIN_BORDER_HEIGHT = 19;
+const MAX_STROKE_HEIGHT = 28;
+/** Relative to the line's height. */
+const BORDER = { minHeight: 14, ratio: 2 };
 /** A border counts if it passes the click by this much, above and below. */
 const BORDER_OVERLAP = 3;
 
@@ -34,6 +36,8 @@ const RUN = { minWidth: 1.5, maxGap: 0.9 };
 const MIN_RUN_GAP = 7;
 /** Text that comes this close to the strip's end may be cut off. */
 const END_MARGIN = 10;
+/** A mnemonic underlines a single letter. */
+const UNDERLINE = { minWidth: 18, minShare: 0.75, minReach: 5 };
 const BOX = { padding: 2, minHalfHeight: 8, halfHeightRatio: 0.9 };
 
 /** Rows or columns from `start` up to, but without, `end`. */
@@ -42,13 +46,19 @@ interface Span {
   end: number;
 }
 
-interface Strokes {
-  readonly count: (columns: Span, rows: Span) => number;
-  /** The columns between the nearest borders. No label lies beyond a border. */
-  readonly bounds: Span;
+/** Neighbouring rows of a column that get brighter, or darker, from left to right. */
+interface Edge extends Span {
+  readonly x: number;
 }
 
-export function locateText(strip: GreyImage): Rect | undefined {
+interface Strokes {
+  readonly count: (columns: Span, rows: Span) => number;
+  readonly edges: readonly Edge[];
+  readonly at: Strip['at'];
+  readonly isUnderPointer: Strip['isUnderPointer'];
+}
+
+export function locateText(strip: Strip): Rect | undefined {
   const strokes = findStrokes(strip);
   const line = LINE_SEARCHES.map(([left, right]) => findLine(strokes, left, right)).find(Boolean);
   const run = line && findRun(strokes, line);
@@ -62,23 +72,19 @@ export function locateText(strip: GreyImage): Rect | undefined {
   };
 }
 
-function findStrokes(strip: GreyImage): Strokes {
+function findStrokes({ at, isUnderPointer }: Strip): Strokes {
   const mask = new Uint8Array(STRIP.width * STRIP.height);
-  const bounds = { start: 1, end: STRIP.width - 1 };
+  const edges: Edge[] = [];
   for (let x = 1; x < STRIP.width - 1; x++) {
-    const rise = (y: number) => strip(x + 1, y) - strip(x - 1, y);
+    const rise = (y: number) => at(x + 1, y) - at(x - 1, y);
     // A border keeps its direction; the facing edges of two letters, such as "Up", do not.
-    const edges = [1, -1].flatMap((sign) => rowSpans((y) => sign * rise(y) > EDGE_CONTRAST));
-    for (const edge of edges) {
-      const isBorder = lengthOf(edge) >= MIN_BORDER_HEIGHT && !isUnderPointer(x);
-      if (!isBorder) {
+    for (const sign of [1, -1])
+      for (const edge of rowSpans((y) => sign * rise(y) > EDGE_CONTRAST)) {
+        edges.push({ x, ...edge });
+        if (lengthOf(edge) >= MAX_STROKE_HEIGHT && !isUnderPointer(x)) continue;
         for (let y = edge.start; y < edge.end; y++)
           mask[y * STRIP.width + x] = Number(Math.abs(rise(y)) > STROKE_CONTRAST);
-      } else if (edge.start < CLICK.y - BORDER_OVERLAP && edge.end > CLICK.y + BORDER_OVERLAP) {
-        if (x < CLICK.x) bounds.start = x + 1;
-        else bounds.end = Math.min(bounds.end, x);
       }
-    }
   }
   const count = (columns: Span, rows: Span) => {
     let sum = 0;
@@ -86,11 +92,26 @@ function findStrokes(strip: GreyImage): Strokes {
       for (let x = columns.start; x < columns.end; x++) sum += mask[y * STRIP.width + x] ?? 0;
     return sum;
   };
-  return { count, bounds };
+  return { count, edges, at, isUnderPointer };
+}
+
+/** The columns between the nearest borders. No label lies beyond a border. */
+function boundsOf({ edges, isUnderPointer }: Strokes, minBorderHeight: number): Span {
+  const bounds = { start: 1, end: STRIP.width - 1 };
+  for (const edge of edges) {
+    const passesClick =
+      edge.start < CLICK.y - BORDER_OVERLAP && edge.end > CLICK.y + BORDER_OVERLAP;
+    if (lengthOf(edge) < minBorderHeight || !passesClick || isUnderPointer(edge.x)) continue;
+    if (edge.x < CLICK.x) bounds.start = Math.max(bounds.start, edge.x + 3);
+    else bounds.end = Math.min(bounds.end, edge.x - 2);
+  }
+  return bounds;
 }
 
 /** The rows of the text line nearest to the click, judged by the columns beside the pointer. */
-function findLine({ count, bounds }: Strokes, left: number, right: number): Span | undefined {
+function findLine(strokes: Strokes, left: number, right: number): Span | undefined {
+  const { count, isUnderPointer } = strokes;
+  const bounds = boundsOf(strokes, MAX_STROKE_HEIGHT);
   const end = Math.min(bounds.end, CLICK.x + right);
   const strokesPerRow = Array.from({ length: STRIP.height }, (_, y) => {
     let sum = 0;
@@ -109,7 +130,10 @@ function findLine({ count, bounds }: Strokes, left: number, right: number): Span
 }
 
 /** The columns of the words in a line that are nearest to the click. A wide gap ends them. */
-function findRun({ count, bounds }: Strokes, line: Span): Span | undefined {
+function findRun(strokes: Strokes, line: Span): Span | undefined {
+  const { count, isUnderPointer } = strokes;
+  const minBorder = Math.max(BORDER.minHeight, lengthOf(line) * BORDER.ratio);
+  const bounds = boundsOf(strokes, minBorder);
   const maxGap = Math.max(MIN_RUN_GAP, lengthOf(line) * RUN.maxGap);
   const runs: Span[] = [];
   for (let x = bounds.start; x < bounds.end; x++) {
@@ -123,12 +147,43 @@ function findRun({ count, bounds }: Strokes, line: Span): Span | undefined {
     Math.max((start - CLICK.x) / LABEL_REACH.right, (CLICK.x - end) / LABEL_REACH.left, 0);
   const [nearest] = runs
     .filter(
-      ({ start, end }) => start < CLICK.x - POINTER_RUN.left || end > CLICK.x + POINTER_RUN.right,
+      ({ start, end }) =>
+        !isUnderPointer(CLICK.x) ||
+        start < CLICK.x - POINTER_RUN.left ||
+        end > CLICK.x + POINTER_RUN.right,
     )
     .filter((run) => lengthOf(run) > lengthOf(line) * RUN.minWidth && distance(run) <= 1)
     .toSorted((a, b) => distance(a) - distance(b));
-  const isWhole = nearest && nearest.start >= END_MARGIN && nearest.end <= STRIP.width - END_MARGIN;
-  return isWhole ? nearest : undefined;
+  if (!nearest) return undefined;
+  const underlined = isUnderPointer(CLICK.x) ? undefined : findUnderlined(strokes, line, nearest);
+  const label = underlined ?? nearest;
+  const isWhole = label.start >= END_MARGIN && label.end <= STRIP.width - END_MARGIN;
+  return isWhole ? label : undefined;
+}
+
+/** The part of a run that is underlined at the click, as a link in running text is. */
+function findUnderlined({ at }: Strokes, line: Span, run: Span): Span | undefined {
+  const height = lengthOf(line);
+  const rows = { start: line.end, end: line.end + Math.max(UNDERLINE.minReach, height / 2) };
+  const samples: number[] = [];
+  for (let x = run.start; x < run.end; x++)
+    for (let y = line.start; y < rows.end; y++) samples.push(at(x, y));
+  const background = samples.toSorted((a, b) => a - b)[samples.length >> 1] ?? 0;
+  for (let y = rows.start; y < rows.end; y++) {
+    const isInk = (x: number) => Math.abs(at(x, y) - background) > STROKE_CONTRAST;
+    /** The line is interrupted by letters that reach below it. */
+    const endOf = (step: number) => {
+      let last = CLICK.x;
+      for (let x = last; Math.abs(x - last) <= height && x >= run.start && x < run.end; x += step)
+        if (isInk(x)) last = x;
+      return last;
+    };
+    const [start, end] = [endOf(-1), endOf(1) + 1];
+    const ink = Array.from({ length: end - start }, (_, index) => isInk(start + index));
+    const share = ink.filter(Boolean).length / ink.length;
+    if (end - start >= UNDERLINE.minWidth && share >= UNDERLINE.minShare) return { start, end };
+  }
+  return undefined;
 }
 
 /** The stretches of consecutive rows that pass a test. */

@@ -1,5 +1,6 @@
 /** The grey strip around a click, in which its label is looked for. Coordinates are pixels of that strip. */
 import { decode } from 'jpeg-js';
+import { stripSize } from '#model/capture/label-strip';
 import { clamp } from '#model/clamp';
 import type { Point, Rect } from '#model/geometry';
 
@@ -9,16 +10,23 @@ export interface Click {
   /** In pixels of the capture, which may be larger than the JPEG. */
   readonly point: Point;
   readonly capturedWidth: number;
+  /** In Base64. */
+  readonly labelStrip?: string;
 }
 
 /** Returns the brightness of a pixel, from 0 to 255. The edges repeat outside the picture. */
 export type GreyImage = (x: number, y: number) => number;
 
-export const STRIP = { width: 840, height: 60 };
+export interface Strip {
+  readonly at: GreyImage;
+  /** Whether the pointer may cover a column. */
+  readonly isUnderPointer: (x: number) => boolean;
+}
+
+export const STRIP = stripSize;
 export const CLICK = { x: STRIP.width / 2, y: STRIP.height / 2 };
 
-/** The text is enlarged and given a white margin, which the recognizer needs. */
-const ZOOM = 2;
+/** The recognizer needs a white margin. */
 const MARGIN = 10;
 /** A wider capture is taken to come from a scaled display. */
 const UNSCALED_WIDTH = 1920;
@@ -28,12 +36,12 @@ const POINTER = { left: 6, right: 13 };
 const INK_CONTRAST = 30;
 const WHITE = 255;
 
-export function isUnderPointer(x: number): boolean {
+function isUnderPointer(x: number): boolean {
   return x >= CLICK.x - POINTER.left && x <= CLICK.x + POINTER.right;
 }
 
 /** Returns undefined if the click is outside the picture. Throws if that is no JPEG. */
-export function cutStrip({ image, point, capturedWidth }: Click): GreyImage | undefined {
+export function cutStrip({ image, point, capturedWidth }: Click): Strip | undefined {
   const { data, width, height } = decode(Buffer.from(image, 'base64'), { useTArray: true });
   const scale = width / capturedWidth;
   const center = { x: point.x * scale, y: point.y * scale };
@@ -50,6 +58,10 @@ export function cutStrip({ image, point, capturedWidth }: Click): GreyImage | un
     const y = center.y + (Math.floor(index / STRIP.width) - CLICK.y) * step;
     return sampleBicubic(screenshot, x, y);
   });
+  return { at: greyImage(pixels), isUnderPointer };
+}
+
+export function greyImage(pixels: ArrayLike<number>): GreyImage {
   return (x, y) =>
     pixels[clamp(y, 0, STRIP.height - 1) * STRIP.width + clamp(x, 0, STRIP.width - 1)] ?? 0;
 }
@@ -60,19 +72,30 @@ export interface TextLineImage {
   readonly clickX: number;
   /** Without the margin. */
   readonly lineHeight: number;
+  /** The first row with ink in some columns. */
+  readonly topOf: (columns: { readonly x0: number; readonly x1: number }) => number;
+}
+
+export interface Rendering {
+  readonly zoom: number;
+  readonly erasePointer?: boolean;
 }
 
 /** Renders a box of the strip for the recognizer, whatever the colours of its text. */
-export function renderTextLine(strip: GreyImage, box: Rect, erasePointer: boolean): TextLineImage {
-  const width = box.width * ZOOM;
-  const height = box.height * ZOOM;
-  const xOf = (index: number) => box.x + (index % width) / ZOOM;
-  const yOf = (index: number) => box.y + Math.floor(index / width) / ZOOM;
-  const centerOffset = (ZOOM - 1) / (2 * ZOOM);
+export function renderTextLine(
+  strip: Strip,
+  box: Rect,
+  { zoom, erasePointer = false }: Rendering,
+): TextLineImage {
+  const width = box.width * zoom;
+  const height = box.height * zoom;
+  const xOf = (index: number) => box.x + (index % width) / zoom;
+  const yOf = (index: number) => box.y + Math.floor(index / width) / zoom;
+  const centerOffset = (zoom - 1) / (2 * zoom);
   const pixels = new Float32Array(width * height).map((_, index) =>
-    sampleBicubic(strip, xOf(index) - centerOffset, yOf(index) - centerOffset),
+    sampleBicubic(strip.at, xOf(index) - centerOffset, yOf(index) - centerOffset),
   );
-  const besidePointer = pixels.filter((_, index) => !isUnderPointer(xOf(index)));
+  const besidePointer = pixels.filter((_, index) => !strip.isUnderPointer(xOf(index)));
   const { background, contrast } = measureInk(pixels, besidePointer);
 
   const stride = width + 2 * MARGIN;
@@ -85,8 +108,14 @@ export function renderTextLine(strip: GreyImage, box: Rect, erasePointer: boolea
   });
   return {
     file: Buffer.concat([Buffer.from(`P5\n${stride} ${rows}\n${WHITE}\n`), page]),
-    clickX: (CLICK.x - box.x) * ZOOM + MARGIN,
+    clickX: (CLICK.x - box.x) * zoom + MARGIN,
     lineHeight: height,
+    topOf({ x0, x1 }) {
+      const row = Array.from({ length: rows }, (_, y) => y).find((y) =>
+        page.subarray(y * stride + x0, y * stride + x1).some((value) => value < WHITE / 2),
+      );
+      return row ?? rows;
+    },
   };
 }
 

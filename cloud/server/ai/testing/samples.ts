@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { PNG } from 'pngjs';
 import type { RecordedFrame } from '#model/ai/protocol';
 
 /** Part of a recorded screen, with the pointer beside the list entry "Clipboard". */
@@ -26,6 +27,30 @@ export function touchingLettersFrame(): RecordedFrame {
     clickPoint: { x: 80, y: 30 },
     videoDimensions: { width: 160, height: 60 },
   };
+}
+
+/** A click on a real program, with the pointer on what its name says. Only its label strip can be read. */
+export function clickWithStrip(name: string): RecordedFrame {
+  const labelStrip = Buffer.concat(viewsOf(name)).toString('base64');
+  return {
+    image: '',
+    clickPoint: { x: 1, y: 1 },
+    videoDimensions: { width: 2, height: 2 },
+    labelStrip,
+  };
+}
+
+/** A click on "Clipboard", but its label strip shows other programs, which changed before the click. */
+export function clickAfterChange(earlier: string, name: string): RecordedFrame {
+  const [[before], [, pressed]] = [viewsOf(earlier), viewsOf(name)];
+  return { ...labelledFrame(), labelStrip: Buffer.concat([before, pressed]).toString('base64') };
+}
+
+/** The picture of a strip has its two views one above the other. */
+function viewsOf(name: string): [before: Buffer, pressed: Buffer] {
+  const { data } = PNG.sync.read(readFileSync(`cloud/server/ai/testing/label-strips/${name}.png`));
+  const pixels = Buffer.from(data.filter((_, index) => index % 4 === 0));
+  return [pixels.subarray(0, pixels.length / 2), pixels.subarray(pixels.length / 2)];
 }
 
 /** A PDF in Base64 with these lines on its pages. An empty line leaves a gap. Readers rebuild the missing index. */

@@ -1,0 +1,64 @@
+import { once } from 'node:events';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, onTestFinished, test } from 'vitest';
+import type { Point } from '#model/geometry';
+import { spawnBound } from '#scripts/display.mjs';
+import type { Program } from '../support/driver';
+import { startSignedIn } from '../support/fixture';
+import { clickAsPerson, finishRecording, startRecording, waitForSteps } from '../support/recorder';
+
+/** Starts LibreOffice Writer, and returns the corner of its window's content. */
+async function openWriter(program: Program): Promise<Point> {
+  const profile = mkdtempSync(join(tmpdir(), 'writer-'));
+  const writer = spawnBound(
+    'lowriter',
+    [`-env:UserInstallation=file://${profile}`, '--norestore', '--nologo'],
+    { stdio: 'ignore', env: { ...process.env, DISPLAY: program.display } },
+  );
+  onTestFinished(async () => {
+    const ended = once(writer, 'exit');
+    writer.kill();
+    await ended;
+    await rm(profile, { recursive: true, force: true, maxRetries: 10 });
+  });
+  const search = ['search', '--sync', '--onlyvisible', '--name', ' LibreOffice Writer$'];
+  const id = (await program.run('xdotool', ...search)).trim();
+  // It fills its toolbars after its window has appeared.
+  await sleep(3000);
+  const place = await program.run('xwininfo', '-id', id);
+  const valueOf = (name: string) => Number(new RegExp(`${name}: +(-?\\d+)`).exec(place)?.[1]);
+  return { x: valueOf('Absolute upper-left X'), y: valueOf('Absolute upper-left Y') };
+}
+
+/** Places on the letters, from the corner of the window's content. */
+const clicks = [
+  ['Insert', 123, 12],
+  ['Horizontal Line', 175, 404],
+  ['Tools', 342, 12],
+  ['Automatic Spell Checking', 410, 52],
+  ['View', 82, 12],
+  ['Text Boundaries', 140, 214],
+] as const;
+
+test('office program: steps are named after the menus and entries under the pointer, and text is no name', async () => {
+  const { program } = await startSignedIn();
+  const corner = await openWriter(program);
+  await program.type('Liberation Serif');
+  const recorder = await startRecording(program, 'screen:', ['Artificial Intelligence']);
+  await program.run('wmctrl', '-a', 'LibreOffice Writer');
+  await sleep(1000);
+  const places = [...clicks, ['the typed text', 640, 212] as const];
+  for (const [index, [, x, y]] of places.entries()) {
+    await clickAsPerson(program, { x: corner.x + x, y: corner.y + y });
+    await waitForSteps(recorder, index + 1);
+  }
+  const guide = await finishRecording(program);
+  expect(guide.steps.map(({ title }) => title)).toEqual([
+    ...clicks.map(([name]) => `Click “${name}”`),
+    'Click here',
+  ]);
+});
