@@ -27,6 +27,17 @@ export const fileChannels = {
   setDefaultExportDirectory: oneWay<[directory: string | null]>('set-default-export-directory'),
   onDownloadEnded: event<[end: DownloadEnd]>('download-ended', 'main', 'recorder'),
 
+  /** Asks where to save a file. Resolves with null if the user cancels; the page then writes and closes it. */
+  openSavedFile: request<
+    [defaultName: string],
+    { readonly id: string; readonly name: string } | null
+  >('saved-file:open'),
+  writeToSavedFile: request<[id: string, position: number, bytes: Uint8Array], void>(
+    'saved-file:write',
+  ),
+  /** With its size, the file gets its name; without one it is removed. */
+  closeSavedFile: request<[id: string, size: number | undefined], void>('saved-file:close'),
+
   readAssetAudio: request<[relativePath: string], string | null>(
     'read-asset-audio',
     'main',

@@ -19,6 +19,7 @@ import { registerYoutubeThumbnailHandler, youtubeHosts } from './relays/youtube-
 import { handle, openBridge } from './shell/bridge';
 import { registerClipboardHandlers } from './shell/clipboard';
 import { registerDownloadHandlers } from './shell/downloads';
+import { registerSavedFileHandlers } from './shell/saved-file';
 import { programFolder } from './shell/folders';
 import { openExternalUrl } from './shell/links';
 import { ignoreClosedOutput, log } from './shell/log';
@@ -84,6 +85,7 @@ const startupSteps: readonly Step[] = [
   { name: 'assets', run: registerAssetHandlers },
   { name: 'opened files', run: registerOpenedFileHandlers },
   { name: 'downloads', run: registerDownloadHandlers },
+  { name: 'saved files', run: registerSavedFileHandlers },
   { name: 'clipboard', run: registerClipboardHandlers },
   { name: 'spelling', run: registerSpellingHandlers },
   { name: 'media access of pages', run: registerMediaAccessHandlers },

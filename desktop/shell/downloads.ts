@@ -27,9 +27,9 @@ export function defaultSavePath(fileName: string, directory: string | null): str
   return usesDefaultFolder && isWritable(directory) ? join(directory, fileName) : undefined;
 }
 
-/** Whether to open a finished download. Guide files are skipped: they would open in this app. */
+/** Whether to open a finished download. Guide files and backups are skipped: only this program can read them. */
 export function shouldAutoOpen(path: string, autoOpen: boolean): boolean {
-  return autoOpen && extname(path).toLowerCase() !== '.veld';
+  return autoOpen && !/^\.veldb?$/.test(extname(path).toLowerCase());
 }
 
 /** Saves downloads from the app's own pages and reports the result to them. Blocks all other downloads. */

@@ -91,6 +91,7 @@ describe('downloads', () => {
     expect(shouldAutoOpen('/a/guide.pdf', true)).toBe(true);
     expect(shouldAutoOpen('/a/guide.pdf', false)).toBe(false);
     expect(shouldAutoOpen('/a/guide.VELD', true)).toBe(false);
+    expect(shouldAutoOpen('/a/all.veldb', true)).toBe(false);
   });
 });
 

@@ -1,43 +1,29 @@
 import { changePictures, picturesOf, withoutHiddenFrames } from '#model/guide/frames/pictures';
 import type { Guide } from '#model/guide/guide';
 import { filterVideos } from '#model/guide/videos';
-import { removePrivateFile, writePrivateFile, type FileWriter } from '#page/outside/private-files';
+import type { FileWriter } from '#page/outside/private-files';
 import { isLostPicture } from '../records';
 import { getFoldersForUser, getGuideById, getGuidesForUser } from '../store';
 import { guideForFile } from './guide-json';
 import { jsonPieces, UnreadableBlob } from './json-writer';
 
-export interface Backup {
-  /** Stays on disk until `discardBackup` or the next backup. */
-  readonly file: File;
-  /** Titles of the guides that had a missing or unreadable picture or video, which was skipped. */
-  readonly incomplete: readonly string[];
-}
-
-const fileName = 'backup.veldb';
-
 /**
  * Writes all guides and folders of an account, including the trash, as JSON lines: a header with
- * the folders, then one line per guide.
+ * the folders, then one line per guide. Returns the titles of the guides that had a missing or unreadable picture or
+ * video, which was skipped.
  */
-export async function writeBackup(userId: string): Promise<Backup> {
+export async function writeBackup(userId: string, writer: FileWriter): Promise<readonly string[]> {
   const [guides, folders] = await Promise.all([
     getGuidesForUser(userId),
     getFoldersForUser(userId),
   ]);
   const incomplete: string[] = [];
-  const file = await writePrivateFile(fileName, async (writer) => {
-    await writer.write(`${JSON.stringify({ guideCount: guides.length, folders })}\n`);
-    for (const { id } of guides) {
-      const guide = await getGuideById(id);
-      if (guide && !(await writeGuide(writer, guide))) incomplete.push(guide.title);
-    }
-  });
-  return { file, incomplete };
-}
-
-export function discardBackup(): Promise<void> {
-  return removePrivateFile(fileName);
+  await writer.write(`${JSON.stringify({ guideCount: guides.length, folders })}\n`);
+  for (const { id } of guides) {
+    const guide = await getGuideById(id);
+    if (guide && !(await writeGuide(writer, guide))) incomplete.push(guide.title);
+  }
+  return incomplete;
 }
 
 /** Returns false if some of the guide's media had to be skipped. */

@@ -14,7 +14,7 @@ import {
 } from '../store';
 import { contentsOf } from '../testing/contents';
 import { failWrite } from '../testing/fail-write';
-import { writeBackup } from './backup';
+import { writeBackupFile } from '../testing/backup-file';
 import { guideFile } from './guide-file';
 import { importData } from './import';
 import { JsonReader } from './json-reader';
@@ -132,7 +132,7 @@ describe('a backup', () => {
     const first = { ...embeds('first', 'second', 'elsewhere'), folderId: folder?.id, videoFiles };
     await addOrUpdateGuide(first);
     await addOrUpdateGuide(embeds('second', 'first'));
-    const { file, incomplete } = await writeBackup('anna');
+    const { file, incomplete } = await writeBackupFile('anna');
     expect(incomplete).toEqual([]);
 
     // Anna's folder still exists, so Ben's copy needs a new id.
@@ -169,7 +169,7 @@ describe('a backup', () => {
         pull: (controller) => controller.error(new DOMException('', 'NotReadableError')),
       });
     });
-    const { file, incomplete } = await writeBackup('anna');
+    const { file, incomplete } = await writeBackupFile('anna');
     failing.mockRestore();
     expect(incomplete).toEqual(['Part']);
     const lines = (await file.text())
@@ -188,7 +188,7 @@ describe('a backup', () => {
     const record = { id: 'guide_1', userId: 'anna', createdAt: '', title: 'Lost', steps };
     await writeGuide({ ...record, renderedFrames: [{ media: 'gone' }] });
     await writeGuide({ ...record, id: 'guide_2', title: 'Never had one', renderedFrames: [''] });
-    expect((await writeBackup('anna')).incomplete).toEqual(['Lost']);
+    expect((await writeBackupFile('anna')).incomplete).toEqual(['Lost']);
   });
 
   const guide = JSON.stringify(illustratedGuide());

@@ -1,7 +1,6 @@
 /** Helpers for a backup and import round trip with real files. */
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
-import { writeBackup } from '../files/backup';
 import { importData } from '../files/import';
 import {
   addOrUpdateGuide,
@@ -10,6 +9,7 @@ import {
   getGuideById,
   getGuidesForUser,
 } from '../store';
+import { writeBackupFile } from './backup-file';
 
 /** Returns the files that the test or benchmark selected in the page's file input. */
 function chosenFiles(): File[] {
@@ -36,7 +36,7 @@ export async function saveGuides(count: number): Promise<void> {
 
 /** Writes a backup and hands it to the browser as a download. */
 export async function download(): Promise<readonly string[]> {
-  const { file, incomplete } = await writeBackup('anna');
+  const { file, incomplete } = await writeBackupFile('anna');
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = 'all.veldb';

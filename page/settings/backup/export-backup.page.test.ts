@@ -1,42 +1,41 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { discardBackup, writeBackup } from '#page/guides/files/backup';
-import { downloadBlob } from '#page/outside/download';
+import { writeBackup } from '#page/guides/files/backup';
+import { writeSavedFile } from '#page/outside/saved-file';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { handleExportData } from './export-backup';
 import { backupHistory } from './history';
 
 vi.mock('#page/guides/files/backup', { spy: true });
-vi.mock('#page/outside/download', { spy: true });
-
-const file = new File(['12345'], 'backup');
+vi.mock('#page/outside/saved-file', { spy: true });
 
 beforeEach(() => {
   vi.clearAllMocks();
   closeAllModals();
   pretendSignIn('ann');
   backupHistory('ann').remove();
-  vi.mocked(writeBackup).mockResolvedValue({ file, incomplete: ['Invoices'] });
+  vi.mocked(writeBackup).mockResolvedValue(['Invoices']);
 });
 
-test.each(['completed', 'cancelled', 'interrupted'] as const)(
-  'only a completed backup is recorded and names its incomplete guides: %s',
-  async (state) => {
-    vi.mocked(downloadBlob).mockImplementation((_blob, fileName) => {
-      expect(discardBackup).not.toHaveBeenCalled();
-      return Promise.resolve({ address: '', fileName, state });
-    });
-    await Promise.all([handleExportData(), handleExportData()]);
-    const isCompleted = state === 'completed';
-    expect(backupHistory('ann').get()).toMatchObject(isCompleted ? [{ size: 5 }] : []);
-    expect(backupHistory('ben').get()).toEqual([]);
-    expect(currentModal()?.message.endsWith(': Invoices')).toBe(isCompleted || undefined);
-    expect(discardBackup).toHaveBeenCalledOnce();
-  },
-);
+test('a saved backup is recorded under the chosen name, and names its incomplete guides', async () => {
+  vi.mocked(writeSavedFile).mockImplementation(async (_name, write) => {
+    await write({} as never);
+    return { name: 'chosen.veldb', size: 5 };
+  });
+  await Promise.all([handleExportData(), handleExportData()]);
+  expect(writeSavedFile).toHaveBeenCalledOnce();
+  expect(backupHistory('ann').get()).toMatchObject([{ size: 5, fileName: 'chosen.veldb' }]);
+  expect(backupHistory('ben').get()).toEqual([]);
+  expect(currentModal()?.message.endsWith(': Invoices')).toBe(true);
+});
 
-test('a backup that cannot be written is reported', async () => {
-  vi.mocked(writeBackup).mockRejectedValue(new Error('The disk is full'));
+test('a backup that is cancelled is not written, and one that fails is reported', async () => {
+  vi.mocked(writeSavedFile).mockResolvedValueOnce(undefined);
+  await handleExportData();
+  expect([writeBackup, currentModal()]).toEqual([expect.any(Function), undefined]);
+  expect(writeBackup).not.toHaveBeenCalled();
+  vi.mocked(writeSavedFile).mockRejectedValue(new Error('The disk is full'));
   await handleExportData();
   expect(currentModal()).toMatchObject({ type: 'error', message: 'The disk is full' });
+  expect(backupHistory('ann').get()).toEqual([]);
 });
