@@ -3,7 +3,6 @@ import type {
   GlobalClick,
   PressMoment,
   RecorderConfig,
-  RecordingMessage,
   ScreenSource,
 } from '#model/capture/records';
 import type { RegionPicture, RegionResult } from '#model/capture/region';
@@ -51,17 +50,13 @@ export const captureChannels = {
   restoreRecordingWindow: oneWay('restore-recording-window', 'recorder'),
   sendCaptureComplete: oneWay('capture-complete', 'recorder'),
   setPauseState: oneWay<[isPaused: boolean]>('set-pause-state', 'recorder'),
-  cancelRecording: oneWay('cancel-recording', 'recorder'),
+  cancelRecording: oneWay('cancel-recording', ...both),
 
-  sendRecordingComplete: oneWay<[recording: RecordingMessage]>('recording-complete', 'recorder'),
-  sendIntermediateRecordingComplete: oneWay<[recording: RecordingMessage]>(
-    'intermediate-recording-complete',
-    'recorder',
-  ),
-  onProcessRecording: event<[recording: RecordingMessage]>('process-recording'),
-  onProcessIntermediateRecording: event<[recording: RecordingMessage]>(
-    'process-intermediate-recording',
-  ),
+  /** Hands over a finished recording, which is on disk, by its id. */
+  sendRecordingComplete: oneWay<[id: string]>('recording-complete', 'recorder'),
+  onProcessRecording: event<[id: string]>('process-recording'),
+  /** The recording page has died. What it had recorded is on disk. */
+  onRecordingLost: event<[]>('recording-lost'),
 
   expandRecordingWindow: oneWay('expand-recording-window', 'recorder'),
   shrinkRecordingWindow: oneWay('shrink-recording-window', 'recorder'),

@@ -1,66 +1,55 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { readFileSync } from 'node:fs';
+import type * as Load from '#page/create/testing/generation-load';
 import { injectModule } from '../../e2e/support/inject-module';
 import { startRecording } from '../../e2e/support/recorder';
-import { launchSignedIn } from '../../e2e/support/signed-in';
-import { loopback } from '../support/bare-work';
-import { processesOf, type ProcessUsage } from '../support/processes';
+import { launchSignedIn, type SignedIn } from '../../e2e/support/signed-in';
+import { waitForView } from '../../e2e/support/views';
+import { peaksOf, reportPeaks } from '../support/processes';
 import { report } from '../support/report';
 
-const pictures = 100;
-const videoMegabytes = 200;
-const megabyte = 1024 * 1024;
-const timeoutMs = 120_000;
+const pictures = 5;
+const smallMegabytes = 10;
+const largeMegabytes = 700;
+/** How much longer the large recording may take. */
+const extraMs = 1000;
+const video = readFileSync('desktop/media/testing/recordings/still.webm');
 
-interface LargeRecording {
-  prepare: (pictures: number, videoMegabytes: number) => number;
-  deliver: () => number;
+/** Measures the time from "Finish" to the first picture of the guide, and the memory that a large video takes. */
+export default async function measure(): Promise<void> {
+  const signedIn = await launchSignedIn();
+  try {
+    await deliver(signedIn, smallMegabytes);
+    const small = await deliver(signedIn, smallMegabytes);
+    const before = peaksOf(signedIn.program);
+    const large = await deliver(signedIn, largeMegabytes);
+    report(`"Finish" to the first picture with ${largeMegabytes} MB of video`, large, {
+      limit: small + extraMs,
+      yardstick: { name: `with ${smallMegabytes} MB`, value: small },
+    });
+    reportPeaks(signedIn.program, before);
+  } finally {
+    await signedIn.stop();
+  }
 }
 
-/** Measures how long a large recording takes to reach the main window, and the peak memory of both pages. */
-export default async function measure(): Promise<void> {
-  const { program, page, stop } = await launchSignedIn();
-  try {
-    const recorder = await startRecording(program, 'screen:');
-    const module = 'page/recorder/testing/large-recording.ts';
-    const { prepare, deliver } = await injectModule<LargeRecording>(recorder, module);
-    const pictureBytes = await prepare(pictures, videoMegabytes);
-    const bytes = pictures * pictureBytes + videoMegabytes * megabyte;
-    const yardstick = await loopback(bytes);
-    await page.evaluate(
-      'void desktopApi.onProcessRecording(() => (window.arrivedAt = Date.now()))',
-    );
-
-    const pages = new Map<string, ProcessUsage>();
-    const sample = () => {
-      for (const usage of processesOf(program))
-        if (usage.isPage && usage.peakMegabytes) pages.set(usage.id, usage);
-    };
-    const sampler = setInterval(sample, 100);
-    const startedAt = await deliver();
-    const arrival = page.waitForFunction(() => Reflect.get(window, 'arrivedAt'), null, {
-      polling: 100,
-      timeout: timeoutMs,
-    });
-    const arrivedAt = await arrival.finally(() => clearInterval(sampler));
-    sample();
-    report(
-      `${pictures} pictures of ${Math.round(pictureBytes / 1024)} kB and ${videoMegabytes} MB of video, until they arrive`,
-      Number(await arrivedAt.jsonValue()) - startedAt,
-      { yardstick },
-    );
-
-    // The recording page is recognised by the end of its process, unless both pages share one.
-    await sleep(2000);
-    const running = new Set(processesOf(program).map(({ id }) => id));
-    const largest = [...pages.values()].toSorted((a, b) => b.peakMegabytes - a.peakMegabytes);
-    for (const { id, peakMegabytes } of largest.slice(0, 2)) {
-      const name = running.has(id) ? 'a page that stays' : 'the recording page';
-      report(`peak memory of ${name}`, peakMegabytes, {
-        unit: 'MB',
-        yardstick: { name: 'the recording', value: bytes / megabyte },
-      });
-    }
-  } finally {
-    await stop();
-  }
+async function deliver({ program, page, person }: SignedIn, megabytes: number): Promise<number> {
+  const recorder = await startRecording(program, 'screen:');
+  const load = 'page/create/testing/generation-load.ts';
+  const { prepareRecording, sendRecording } = await injectModule<typeof Load>(recorder, load);
+  const id = await prepareRecording(person.uid, pictures, [...video], megabytes);
+  const shownAt = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const check = () => {
+          const shown = document.querySelectorAll<HTMLImageElement>('[data-step-card] img');
+          if ([...shown].some(({ naturalWidth }) => naturalWidth)) resolve(Date.now());
+          else requestAnimationFrame(check);
+        };
+        check();
+      }),
+  );
+  const startedAt = await sendRecording(id);
+  const took = (await shownAt) - startedAt;
+  await waitForView(page, 'viewer');
+  return took;
 }

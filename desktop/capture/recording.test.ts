@@ -186,27 +186,13 @@ test('Enter is stamped before the slow query for the cursor', async () => {
   expect(window.webContents.sent.at(-1)).toMatchObject(['prepare-capture', { pressedAt }]);
 });
 
-test.each([
-  ['is running', false],
-  ['has finished and was not received', true],
-])('closing a crashed main page asks first when a recording %s', async (_title, isFinished) => {
+test('a crashed main page is closed without a question, since the recording is on disk', async () => {
   const window = await record();
-  if (isFinished) window.webContents.tell('recording-complete', {});
-  const choose = async (message: string, button: string) => {
-    expect([...dialog.open.keys()]).toEqual([message]);
-    dialog.open.get(message)?.(button);
-    await vi.advanceTimersByTimeAsync(0);
-  };
+  await press();
   main.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
-  await choose('The page has stopped working.', 'Close');
-  await choose('Close VELDO and discard the recording?', 'Cancel');
-  expect([main.isDestroyed(), window.isDestroyed()]).toEqual([false, isFinished]);
-  await choose('The page has stopped working.', 'Close');
-  await choose('Close VELDO and discard the recording?', 'Discard and close');
+  dialog.open.get('The page has stopped working.')?.('Close');
+  await vi.advanceTimersByTimeAsync(0);
   expect([main.isDestroyed(), window.isDestroyed()]).toEqual([true, true]);
-  // Receives the held recording, which would otherwise reach the next test.
-  const { webContents } = asFake(createMainWindow());
-  for (const listens of [true, false]) webContents.tell(pageListens, 'onProcessRecording', listens);
 });
 
 test('the window moves between panel, tag and editor, and is restored inside the work area', async () => {
@@ -291,19 +277,20 @@ test('a new recording replaces one without pictures and is not affected by its e
 test('a finished recording is held until a main page subscribes', async () => {
   const window = await record();
   main.destroy();
-  window.webContents.tell('recording-complete', { result: 'all of it' });
+  window.webContents.tell('recording-complete', 'id');
   main = asFake(mainWindow());
   expect(await remains(window)).toEqual(nothing);
   expect(main.webContents.sent).toEqual([]);
   main.webContents.tell(pageListens, 'onProcessRecording', true);
-  expect(main.webContents.sent).toEqual([['process-recording', { result: 'all of it' }]]);
+  expect(main.webContents.sent).toEqual([['process-recording', 'id']]);
 });
 
-test('a recording page that crashes or does not load ends the recording, and shows an error', async () => {
+test('a recording page that crashes or does not load ends the recording, and the main page looks for what is left', async () => {
   const window = await record();
   await press();
   window.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
   expect(await remains(window)).toEqual(nothing);
+  expect(main.webContents.sent).toEqual([['recording-lost']]);
   vi.spyOn(BrowserWindow.prototype, 'loadURL').mockRejectedValueOnce(new Error('no page'));
   main.webContents.tell('show-recorder-window', { source });
   await vi.advanceTimersByTimeAsync(0);

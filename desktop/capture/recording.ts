@@ -1,16 +1,11 @@
 import { app, dialog, systemPreferences } from 'electron';
-import {
-  kindOf,
-  type RecorderConfig,
-  type RecordingMessage,
-  type ScreenSource,
-} from '#model/capture/records';
+import { kindOf, type RecorderConfig, type ScreenSource } from '#model/capture/records';
 import { messageOf } from '#model/errors';
-import { deliver, handle, isUndelivered, send } from '../shell/bridge';
+import { deliver, handle, send } from '../shell/bridge';
 import { log } from '../shell/log';
 import { showMessageBox } from '../shell/message-box';
 import { reveal } from '../windows/conceal';
-import { createMainWindow, guardRecording, mainWindow } from '../windows/main-window';
+import { createMainWindow, mainWindow } from '../windows/main-window';
 import { updateTrayMenu } from '../windows/tray';
 import { canFindActiveWindow } from './active-window';
 import { displayOf } from './displays';
@@ -54,10 +49,7 @@ export function registerRecordingHandlers(): void {
   handle('shrinkRecordingWindow', () => session?.windowStates.shrinkFromEditor());
   handle('collapseRecordingWindow', () => session?.windowStates.collapseToTag());
   handle('expandFromCollapsedRecordingWindow', () => session?.windowStates.expandFromTag());
-  handle('sendRecordingComplete', (recording) => deliverRecording('onProcessRecording', recording));
-  handle('sendIntermediateRecordingComplete', (recording) =>
-    deliverRecording('onProcessIntermediateRecording', recording),
-  );
+  handle('sendRecordingComplete', deliverRecording);
   handle('cancelRecording', end);
   // On macOS, a click on the Dock icon restores no window by itself.
   app.on('activate', () => {
@@ -67,12 +59,6 @@ export function registerRecordingHandlers(): void {
     // It was shown for the question. While it is visible, clicks within its bounds are ignored.
     if (session) mainWindow()?.hide();
   });
-  guardRecording(
-    () =>
-      session !== undefined ||
-      isUndelivered('onProcessRecording') ||
-      isUndelivered('onProcessIntermediateRecording'),
-  );
 }
 
 async function open(config: RecorderConfig): Promise<void> {
@@ -81,6 +67,7 @@ async function open(config: RecorderConfig): Promise<void> {
   const previous = session;
   session = undefined;
   await previous?.end();
+  if (previous) send('onRecordingLost', mainWindow());
   // Another recording may have started in the meantime.
   if (session) return;
 
@@ -98,13 +85,13 @@ async function open(config: RecorderConfig): Promise<void> {
     send('onWindowCloseRequest', window);
   });
   window.on('closed', () => {
-    if (session === opened) end();
+    if (session === opened) lose();
   });
   const fail = (reason: string) => {
     if (session !== opened) return;
     log(`The recording page failed: ${reason}`);
-    end();
-    dialog.showErrorBox('VELDO', 'The recording has ended unexpectedly. Please start it again.');
+    lose();
+    dialog.showErrorBox('VELDO', 'The recording has ended unexpectedly.');
   };
   window.webContents.on('render-process-gone', (_event, { reason }) => fail(reason));
   loadRecorder(window).catch((error: unknown) => fail(messageOf(error)));
@@ -146,13 +133,16 @@ function bringForward(): void {
 }
 
 /** Delivers the recording once the main page subscribes, creating the main window if needed. */
-function deliverRecording(
-  member: 'onProcessRecording' | 'onProcessIntermediateRecording',
-  recording: RecordingMessage,
-): void {
-  deliver(member, recording);
+function deliverRecording(id: string): void {
+  deliver('onProcessRecording', id);
   if (!mainWindow()) createMainWindow();
   end();
+}
+
+/** Ends a recording that the user has neither finished nor discarded. */
+function lose(): void {
+  end();
+  send('onRecordingLost', mainWindow());
 }
 
 function end(): void {

@@ -73,11 +73,6 @@ export function deliver<M extends EventMember>(member: M, ...values: ValuesOf<M>
   for (const [contents, page] of pages) deliverHeld(contents, page);
 }
 
-/** Whether an event passed to `deliver` is still waiting for a subscriber. */
-export function isUndelivered(member: EventMember): boolean {
-  return held.some((event) => event.member === member);
-}
-
 /** Drops the events of a kind that are still waiting for a listener. */
 export function discardHeld(member: EventMember): void {
   held = held.filter((event) => event.member !== member);

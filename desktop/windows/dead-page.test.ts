@@ -6,7 +6,7 @@ import { offerPageRecovery } from './dead-page';
 vi.mock('electron', () => import('../shell/testing/electron'));
 vi.mock('../shell/log', () => ({ log: () => {} }));
 
-const close = vi.fn(async () => true);
+const close = vi.fn();
 const boxes = () => [...dialog.open.keys()];
 let window: BrowserWindow;
 

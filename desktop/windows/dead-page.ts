@@ -8,9 +8,8 @@ type Choice = 'Wait' | 'Reload' | 'Close';
 /**
  * A frameless window cannot be closed once its page is dead, so a native dialog offers to reload or close it,
  * and also to wait if the page is unresponsive.
- * @param close resolves to false when the user has decided not to close after all
  */
-export function offerPageRecovery(window: BrowserWindow, close: () => Promise<boolean>): void {
+export function offerPageRecovery(window: BrowserWindow, close: () => void): void {
   const { webContents } = window;
   let latest: AbortController | undefined;
   let hang: AbortController | undefined;
@@ -33,8 +32,7 @@ export function offerPageRecovery(window: BrowserWindow, close: () => Promise<bo
       signal,
     });
     if (signal.aborted || window.isDestroyed()) return;
-    if (choices[response] === 'Close' && !(await close()) && !signal.aborted)
-      await ask(message, choices, signal);
+    if (choices[response] === 'Close') close();
     if (choices[response] === 'Reload') reload();
   };
 

@@ -2,7 +2,6 @@ import { BrowserWindow, type Rectangle, app, screen } from 'electron';
 import { messageOf } from '#model/errors';
 import { handle, hasListened, send } from '../shell/bridge';
 import { log } from '../shell/log';
-import { showMessageBox } from '../shell/message-box';
 import { pagesOrigin } from '../shell/pages/page-scheme';
 import { forwardSpellcheckData } from '../shell/spelling';
 import { offerPageRecovery } from './dead-page';
@@ -11,7 +10,6 @@ import { createPageWindow } from './page-window';
 let current: BrowserWindow | undefined;
 /** Whether the pending close request came from a quit. */
 let quitting = false;
-let hasUnsavedRecording = () => false;
 
 /** Returns the main window. On macOS it can be closed while the app keeps running. */
 export function mainWindow(): BrowserWindow | undefined {
@@ -60,7 +58,7 @@ export function createMainWindow(): BrowserWindow {
   });
   // Only on Windows. There is no time for a question.
   window.on('query-session-end', () => send('onSessionEnd', window));
-  offerPageRecovery(window, closeWithoutPage);
+  offerPageRecovery(window, forceClose);
   window
     .loadURL(address)
     .catch((error: unknown) => log(`Could not load the main page: ${messageOf(error)}`));
@@ -110,33 +108,11 @@ export function interceptQuit(): void {
 
 function askToClose(window: BrowserWindow): void {
   // Waiting for a page that never subscribed would make the window impossible to close.
-  if (!hasListened(window, 'onWindowCloseRequest')) return void closeWithoutPage();
+  if (!hasListened(window, 'onWindowCloseRequest')) return forceClose();
   if (window.isMinimized()) window.restore();
   window.show();
   window.focus();
   send('onWindowCloseRequest', window);
-}
-
-/** Registers how to tell whether quitting would lose a recording. */
-export function guardRecording(isUnsaved: () => boolean): void {
-  hasUnsavedRecording = isUnsaved;
-}
-
-/** Closes a main window whose page cannot ask the user. Returns false if the user keeps a recording instead. */
-async function closeWithoutPage(): Promise<boolean> {
-  if (closeQuitsApp() && hasUnsavedRecording()) {
-    const { response } = await showMessageBox(current, {
-      type: 'warning',
-      title: 'VELDO',
-      message: 'Close VELDO and discard the recording?',
-      detail: 'Its steps and its video will be lost. To keep them, cancel and reload the page.',
-      buttons: ['Cancel', 'Discard and close'],
-      cancelId: 0,
-    });
-    if (response === 0) return false;
-  }
-  forceClose();
-  return true;
 }
 
 const closeQuitsApp = () => process.platform !== 'darwin' || quitting;

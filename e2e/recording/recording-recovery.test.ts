@@ -1,51 +1,139 @@
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
-import { startScriptedAi } from '#standin/ai/service';
+import { expect, test } from 'vitest';
+import type { Guide } from '#model/guide/guide';
+import { unpack } from '#page/guides/testing/packed';
+import type { Program } from '../support/driver';
 import { startSignedIn } from '../support/fixture';
-import { clickAsPerson, pressFinish, startRecording, waitForSteps } from '../support/recorder';
+import {
+  clickAsPerson,
+  pressFinish,
+  saveVideo,
+  startRecording,
+  stepsOf,
+  waitForSteps,
+} from '../support/recorder';
+import { libraryAccess } from '../support/signed-in';
 import { waitForView } from '../support/views';
 
-/** The recordings on disk that have no guide yet. */
-function countCopies(page: Page): Promise<number> {
-  return page.evaluate(
-    () =>
-      new Promise<number>((resolve, reject) => {
-        const opening = indexedDB.open('veldo-recordings');
-        opening.addEventListener('error', () => reject(opening.error));
-        // Only the program may create it.
-        opening.addEventListener('upgradeneeded', () => opening.transaction?.abort());
-        opening.addEventListener('success', () => {
-          const database = opening.result;
-          const counting = database.transaction('recordings').objectStore('recordings').count();
-          counting.addEventListener('success', () => {
-            database.close();
-            resolve(counting.result);
-          });
-        });
-      }),
-  );
+/** Ends a page's process, as a crash or a lack of memory does. */
+async function crash(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  // It gets no answer.
+  session.send('Page.crash').catch(() => {});
+  await page.waitForEvent('crash');
 }
 
-test('a recording that waits for its guide survives a crash, and becomes one afterwards', async () => {
-  const ai = await startScriptedAi();
-  onTestFinished(ai.close);
-  ai.script('slow', { action: 'generateGuideChunk' });
-  const { program, page, restart, storedGuide } = await startSignedIn({ env: ai.env });
-  const recorder = await startRecording(program, 'screen:', ['Artificial Intelligence']);
-  await clickAsPerson(program, { x: 300, y: 300 });
-  await waitForSteps(recorder, 1);
-  await pressFinish(program);
-  await waitForView(page, 'generating');
-  await expect.poll(() => countCopies(page)).toBe(1);
+/** The size of the video that is being recorded. */
+function videoSize(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('recordings', { create: true });
+    let size = 0;
+    for await (const recording of folder.values())
+      for await (const file of (recording as FileSystemDirectoryHandle).values())
+        size += (await (file as FileSystemFileHandle).getFile()).size;
+    return size;
+  });
+}
 
-  const restarted = await restart();
-  ai.reset();
-  await restarted.getByText('A recording was recovered').waitFor();
-  await program.click(restarted.getByRole('button', { name: 'Notifications' }));
-  await program.click(restarted.getByRole('button', { name: 'Retry' }));
-  const guide = await waitForView(restarted, 'viewer');
-  await guide.getByText('AI step 1').first().waitFor();
-  await expect.poll(() => countCopies(restarted)).toBe(0);
-  const video = (await storedGuide('AI guide'))?.videoFiles?.[0];
-  expect(video).toMatchObject({ name: expect.stringMatching(/^recording-.*webm$/) });
+/** The recordings on disk that have no guide yet. */
+function recordingsOnDisk(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    const names: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('recordings', { create: true });
+    for await (const name of folder.keys()) names.push(name);
+    return names;
+  });
+}
+
+async function startWithTwoSteps() {
+  const signedIn = await startSignedIn();
+  const { program } = signedIn;
+  const recorder = await startRecording(program, 'screen:');
+  for (const x of [300, 600]) await clickAsPerson(program, { x, y: 300 });
+  await waitForSteps(recorder, 2);
+  // On a busy machine, the first frame takes seconds to encode.
+  await expect.poll(() => videoSize(recorder)).toBeGreaterThan(1000);
+  // The last second may be lost.
+  await sleep(1000);
+  return { ...signedIn, recorder };
+}
+
+/** Crashes the main page and reloads it, as its dialog offers. */
+async function replaceMainPage(program: Program, page: Page): Promise<Page> {
+  await crash(page);
+  await (await program.dialog()).answer('Reload');
+  await program.reattach();
+  const reloaded = await program.page('index.html');
+  await waitForView(reloaded, 'library', 'generating', 'viewer');
+  return reloaded;
+}
+
+/** Makes the guide of a recording that was recovered, unless it is made without being asked for. */
+async function acceptRecovered(program: Program, page: Page): Promise<void> {
+  const offer = page.getByText('A recording was recovered');
+  const editor = page.locator('[data-view="viewer"]');
+  await offer.or(editor).first().waitFor();
+  if (await editor.count()) return;
+  await program.click(page.getByRole('button', { name: 'Notifications' }));
+  await program.click(page.getByRole('button', { name: 'Retry' }));
+}
+
+/** Waits until the recording has left the disk, and describes the guides that there are. */
+async function guidesOf(program: Program, page: Page): Promise<unknown> {
+  await waitForView(page, 'viewer');
+  await expect.poll(() => recordingsOnDisk(page)).toEqual([]);
+  const { readGuideIds, readGuideById } = await libraryAccess(page);
+  const guides = [];
+  for (const id of await readGuideIds()) {
+    const guide = unpack<Guide>(await readGuideById(id));
+    const file = join(program.userData, 'video.webm');
+    await saveVideo(guide, file);
+    const wanted = ['-count_packets', '-show_entries', 'stream=nb_read_packets', '-of', 'csv=p=0'];
+    const frames = Number(await program.run('ffprobe', '-v', 'error', ...wanted, file));
+    guides.push({ steps: (await stepsOf(guide)).length, hasVideo: frames > 0 });
+  }
+  return guides;
+}
+
+const oneGuide = [{ steps: 2, hasVideo: true }];
+const moments = ['while recording', 'right after "Finish"'] as const;
+
+test.each(moments)(
+  'the program is killed %s: the next start offers the recording',
+  async (moment) => {
+    const { program, restart } = await startWithTwoSteps();
+    if (moment !== 'while recording') await pressFinish(program);
+    const page = await restart();
+    await acceptRecovered(program, page);
+    expect(await guidesOf(program, page)).toEqual(oneGuide);
+  },
+);
+
+test.each(moments)('the recording page dies %s: nothing is lost', async (moment) => {
+  const { program, page, recorder } = await startWithTwoSteps();
+  if (moment !== 'while recording') await pressFinish(program);
+  // Its window may have closed already.
+  await crash(recorder).catch(() => {});
+  await acceptRecovered(program, page);
+  expect(await guidesOf(program, page)).toEqual(oneGuide);
+});
+
+test('the main page dies while recording: the recording goes on, and is not offered', async () => {
+  const { program, page } = await startWithTwoSteps();
+  const reloaded = await replaceMainPage(program, page);
+  expect(await reloaded.getByText('A recording was recovered').count()).toBe(0);
+  await pressFinish(program);
+  expect(await guidesOf(program, reloaded)).toEqual(oneGuide);
+});
+
+test('the main page dies right after "Finish": the recording becomes one guide', async () => {
+  const { program, page } = await startWithTwoSteps();
+  await pressFinish(program);
+  const reloaded = await replaceMainPage(program, page);
+  await acceptRecovered(program, reloaded);
+  expect(await guidesOf(program, reloaded)).toEqual(oneGuide);
 });

@@ -157,6 +157,12 @@ export class Program {
     });
   }
 
+  /** Needed after a page has crashed: for Playwright it stays dead when the program reloads it. */
+  async reattach(): Promise<void> {
+    await this.#browser?.close();
+    this.#browser = undefined;
+  }
+
   async #attach(): Promise<Browser> {
     const browser = await chromium.connectOverCDP(await this.control.debuggingAddress(), {
       // Playwright would intercept the program's downloads, among other things.

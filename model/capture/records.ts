@@ -154,19 +154,5 @@ export interface FinishedRecording extends RecordingOptions {
   readonly result: RecordingResult;
 }
 
-/** A `FinishedRecording` on its way from the recording page to the main one. */
-export interface RecordingMessage extends RecordingOptions {
-  readonly result: Omit<RecordingResult, 'file' | 'clickFrames'> & {
-    readonly file: SentFile | undefined;
-    readonly clickFrames: readonly ClickFrame<Uint8Array<ArrayBuffer>>[];
-  };
-}
-
-export interface SentFile {
-  readonly buffer: Uint8Array<ArrayBuffer>;
-  readonly name: string;
-  readonly type: string;
-}
-
 /** The maximum number of pictures in one recording. */
 export const maxSteps = 100;

@@ -2,25 +2,18 @@ import { expect, test } from 'vitest';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
-import { readRecordings, writeRecording } from '#page/outside/recording-database';
+import { readAllRecords, writeRecord } from '#page/outside/recordings/database';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { handleDeleteAllData } from './library';
 
-const result = {
-  file: new File(['video'], 'take.webm'),
-  transcript: '',
-  clickFrames: [],
-  clickCount: 0,
-  videoDimensions: { width: 1920, height: 1080 },
-  withCamera: false,
-  hasAudio: false,
-};
 const options = { language: 'en', noAiDescriptions: true, withAudio: false, autoFocus: false };
+const outcome = { videoDimensions: { width: 16, height: 9 }, withCamera: false, hasAudio: false };
 
 test("deleting all data includes the user's recordings that wait for their guide", async () => {
   pretendSignIn('anna');
   for (const userId of ['anna', 'ben']) {
-    await writeRecording({ id: `of ${userId}`, recording: { ...options, userId, result } });
+    const recording = { id: `of ${userId}`, userId, ...options, ...outcome, pictures: [] };
+    await writeRecord(recording, new Map(), []);
     addNotification({ title: `Recording of ${userId}`, holdsOnlyCopy: true }, userId);
   }
   const job = runJob({
@@ -35,7 +28,7 @@ test("deleting all data includes the user's recordings that wait for their guide
 
   await handleDeleteAllData();
   expect(await job).toMatchObject({ status: 'cancelled' });
-  expect((await readRecordings()).map(({ id }) => id)).toEqual(['of ben']);
+  expect((await readAllRecords()).map(({ id }) => id)).toEqual(['of ben']);
   expect(currentHub().notifications.map(({ title }) => title)).toEqual(['Recording of ben']);
   expect(currentHub().topErrors).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { discardRecordings } from '#page/hub/jobs/only-copies';
 import { dismissError, setError, setTopNotification, showErrorView } from '#page/hub/messages';
 import { changeHub, currentHub, type Hub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
-import { removeRecordingsOf } from '#page/outside/recording-database';
+import { removeRecordingsOf } from '#page/outside/recordings/recordings';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { releaseGuide } from './open-guide';

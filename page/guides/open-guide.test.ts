@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./store', () => import('./testing/memory-store'));
 vi.mock('#page/outside/cloud/logs/logs');
-vi.mock('#page/outside/recording-database');
+vi.mock('#page/outside/recordings/recordings');
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';

@@ -1,11 +1,19 @@
 import type { TextKey } from '#locales/translate';
-import { wouldLoseRecording } from '#page/create/recording/safe-copies';
+import { withTimeout } from '#model/with-timeout';
 import { releaseGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
+import {
+  removeRecording,
+  runningRecordings,
+  waitForEnd,
+} from '#page/outside/recordings/recordings';
 import { ask } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
+
+/** The window closes even if the recording cannot be deleted in this time. */
+const discardTimeoutMs = 5000;
 
 let latestRequest = 0;
 
@@ -14,17 +22,32 @@ export async function handleCloseRequest(): Promise<void> {
   await closeWindow({ isRecording: await desktop.isRecording() });
 }
 
-/** Asks before the window closes, whatever requested it, and saves the open guide. The question names what is lost. */
+/**
+ * Asks before the window closes, whatever requested it, and saves the open guide. The question names what is lost: a
+ * finished recording is on disk, and offered at the next start.
+ */
 export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
-  const losesRecording = isRecording || wouldLoseRecording();
-  if ((await confirmClosing(losesRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
-    // A recording may have arrived since the question, which then did not mention it.
-    if (!losesRecording && wouldLoseRecording()) return closeWindow();
+  if ((await confirmClosing(isRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
+    if (isRecording) await discardRunningRecording();
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.
   else if (request === latestRequest) desktop.cancelWindowClose();
+}
+
+async function discardRunningRecording(): Promise<void> {
+  const discard = async () => {
+    const ids = await runningRecordings();
+    desktop.cancelRecording();
+    for (const id of ids) {
+      await waitForEnd(id);
+      await removeRecording(id);
+    }
+  };
+  await withTimeout(discard(), discardTimeoutMs, 'The deletion takes too long').catch(
+    (cause: unknown) => console.error('The discarded recording is still on disk', cause),
+  );
 }
 
 async function confirmClosing(losesRecording: boolean): Promise<boolean> {
@@ -45,14 +68,12 @@ async function confirmClosing(losesRecording: boolean): Promise<boolean> {
   return answer === 'confirmed';
 }
 
-/** What closing would lose besides recordings, whichever user it belongs to. */
+/** What closing would lose besides a recording, whichever user it belongs to. */
 function otherLosses(): readonly TextKey[] {
   const { dialogs, jobs } = currentHub();
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
-  // If a recording would be lost with its job, the question says so already.
-  if (jobs.some((job) => !job.holdsOnlyCopy || !wouldLoseRecording()))
-    losses.push('modals.confirmClose.workRunning');
+  if (jobs.length) losses.push('modals.confirmClose.workRunning');
   return losses;
 }

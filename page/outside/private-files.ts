@@ -1,3 +1,5 @@
+import { videoFolder } from './recordings/video-folder';
+
 /**
  * Temporary files in the origin private file system, for data too large for memory. They last until
  * removed, overwritten, or the next launch.
@@ -50,9 +52,11 @@ export async function removePrivateFile(name: string): Promise<void> {
 }
 
 /**
- * Removes all files of the last run, including partial ones that a crash left under other names.
+ * Removes all files of the last run, including partial ones that a crash left under other names. Videos of recordings
+ * stay.
  */
 export async function removePrivateFiles(): Promise<void> {
   const folder = await navigator.storage.getDirectory();
-  for await (const name of folder.keys()) await folder.removeEntry(name, { recursive: true });
+  for await (const name of folder.keys())
+    if (name !== videoFolder) await folder.removeEntry(name, { recursive: true });
 }

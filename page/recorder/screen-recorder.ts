@@ -25,7 +25,7 @@ import { makeLabelStrip, type UncoveredStrip } from './label-strip';
 import { measureLevel } from './level-meter';
 import { openMicrophone } from './microphone';
 import { PictureMaker } from './picture';
-import { VideoRecorder } from './video-recorder';
+import { VideoRecorder, type VideoStore } from './video-recorder';
 
 /** What the recording window shows. */
 export interface RecorderView extends FrameList {
@@ -72,8 +72,14 @@ export class ScreenRecorder {
   #withCamera = false;
   #isVideoHeld = false;
 
-  /** @param onRecordingComplete called once, when the recording has stopped */
-  constructor(private readonly onRecordingComplete: (result: RecordingResult) => void) {
+  /**
+   * @param onRecordingComplete called once, when the recording has stopped
+   * @param videoStore where the video goes; by default it stays in memory
+   */
+  constructor(
+    private readonly onRecordingComplete: (result: RecordingResult) => void,
+    private readonly videoStore?: VideoStore,
+  ) {
     desktop.onGlobalClick((click, moment) => void this.#capture(click, moment));
     desktop.onPrepareCapture((moment) => this.#grabEarly(moment));
     desktop.setPauseState(false);
@@ -195,10 +201,11 @@ export class ScreenRecorder {
   }
 
   #record(track: MediaStreamTrack, sound: readonly MediaStreamTrack[]): void {
-    const video = new VideoRecorder(sound, (event) => {
+    const onError = (event: Event) => {
       logError('The video recorder failed', event);
       this.view.setState({ error: 'An error occurred during recording.' });
-    });
+    };
+    const video = new VideoRecorder(sound, onError, this.videoStore);
     this.#video = video;
     this.#grabber = new FrameGrabber(track, (frame) => video.add(frame));
     void this.#deliver(video, sound.length > 0);
@@ -206,12 +213,10 @@ export class ScreenRecorder {
   }
 
   async #deliver(video: VideoRecorder, hasSound: boolean): Promise<void> {
-    const recorded = await video.result;
+    const file = await video.result;
     this.#release();
     await this.#queue;
     const { frames } = this.view.getState();
-    const name = `recording-${new Date().toISOString().replaceAll(':', '-')}.webm`;
-    const file = recorded && new File([recorded], name, { type: recorded.type });
     this.view.setState({ recorderState: 'stopped' });
     this.onRecordingComplete({
       file,

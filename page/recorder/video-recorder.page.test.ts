@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { copyPicture } from '#page/drawing/video-frame';
+import { isPlayable } from '#page/outside/recordings/video-folder';
 import type { FrameCopy } from './frame-pixels';
 import { VideoRecorder } from './video-recorder';
 
@@ -62,4 +63,15 @@ test('without a frame there is no video, and nothing to wait for', async () => {
   await video.finish();
   expect(await video.result).toBeUndefined();
   expect(performance.now() - startedAt).toBeLessThan(5000);
+});
+
+test('a frame is handed over although the screen then stands still', async () => {
+  const parts: Blob[] = [];
+  const video = new VideoRecorder([], fail, {
+    appendVideo: (part) => void parts.push(part),
+    completeVideo: async () => new File(parts, 'take.webm'),
+  });
+  await video.add(greyFrame(200));
+  await expect.poll(() => isPlayable(new Blob(parts))).toBe(true);
+  await video.finish();
 });

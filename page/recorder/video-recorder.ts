@@ -1,8 +1,11 @@
 import { clamp } from '#model/clamp';
+import { isPlayable, recordingName } from '#page/outside/recordings/video-folder';
 import type { FrameCopy } from './frame-pixels';
 
 /** How often encoded data is handed over. */
 const sliceMs = 250;
+/** On a still screen, frames can be minutes apart. */
+const checkEveryMs = 500;
 /** On an overloaded machine, the first frame alone can take ten seconds. */
 const drainTimeoutMs = 30_000;
 /**
@@ -13,7 +16,20 @@ const quietMs = { min: 500, max: 3000 };
 /** Between the frames that an encoder gets before it has started. */
 const minStartGapMs = 100;
 
-const clusterId = [0x1f, 0x43, 0xb6, 0x75];
+/** Takes the encoded video, piece by piece. */
+export interface VideoStore {
+  appendVideo(chunk: Blob): void;
+  /** Returns the whole video. */
+  completeVideo(): Promise<File>;
+}
+
+function inMemory(): VideoStore {
+  const chunks: Blob[] = [];
+  return {
+    appendVideo: (chunk) => void chunks.push(chunk),
+    completeVideo: async () => new File(chunks, recordingName(), { type: 'video/webm' }),
+  };
+}
 
 /**
  * Encodes frames and sound into a WebM file.
@@ -23,11 +39,11 @@ const clusterId = [0x1f, 0x43, 0xb6, 0x75];
  */
 export class VideoRecorder {
   /** The file, once the recorder has stopped for whatever reason; undefined if it contains nothing. */
-  readonly result: Promise<Blob | undefined>;
+  readonly result: Promise<File | undefined>;
   readonly #track = new MediaStreamTrackGenerator({ kind: 'video' });
   readonly #writer = this.#track.writable.getWriter();
   readonly #recorder: MediaRecorder;
-  readonly #chunks: Blob[] = [];
+  readonly #checks: ReturnType<typeof setInterval>;
   #isFinishing = false;
   #firstFrameAt: number | undefined;
   #lastFrameAt = 0;
@@ -38,7 +54,11 @@ export class VideoRecorder {
   #heldFrame: VideoFrame | undefined;
   #heldAt = 0;
 
-  constructor(sound: readonly MediaStreamTrack[], onError: (event: Event) => void) {
+  constructor(
+    sound: readonly MediaStreamTrack[],
+    onError: (event: Event) => void,
+    private readonly store = inMemory(),
+  ) {
     const stream = new MediaStream([this.#track, ...sound]);
     this.#recorder = new MediaRecorder(stream, { mimeType: 'video/webm; codecs=vp9' });
     // Chromium sends it with the first encoded frame, or when data is requested.
@@ -47,7 +67,7 @@ export class VideoRecorder {
     });
     this.#recorder.addEventListener('dataavailable', ({ data }) => {
       if (!data.size) return;
-      this.#chunks.push(data);
+      this.store.appendVideo(data);
       this.#lastChunkAt = performance.now();
       this.#startedAt ??= this.#lastChunkAt;
     });
@@ -57,6 +77,7 @@ export class VideoRecorder {
       this.#recorder.addEventListener('stop', () => resolve(this.#close()), { once: true }),
     );
     this.#recorder.start(sliceMs);
+    this.#checks = setInterval(() => void this.#check(), checkEveryMs);
   }
 
   pause(): void {
@@ -104,6 +125,14 @@ export class VideoRecorder {
     }
   }
 
+  /** Gets out what is encoded, which Chromium otherwise hands over with the next frame, and starts the encoder. */
+  async #check(): Promise<void> {
+    if (this.#recorder.state !== 'recording' || this.#isFinishing) return;
+    // Before the first frame is encoded, a request would pass for the start.
+    if (this.#startedAt !== undefined) this.#recorder.requestData();
+    else if (this.#heldFrame && this.#isDue()) await this.#repeat(this.#heldFrame);
+  }
+
   #isActive(): boolean {
     return this.#recorder.state !== 'inactive';
   }
@@ -137,18 +166,12 @@ export class VideoRecorder {
     return idleMs > clamp(startMs, quietMs.min, quietMs.max);
   }
 
-  async #close(): Promise<Blob | undefined> {
+  async #close(): Promise<File | undefined> {
+    clearInterval(this.#checks);
     this.#track.stop();
     this.#heldFrame?.close();
     this.#heldFrame = undefined;
-    const file = new Blob(this.#chunks, { type: 'video/webm' });
-    const isPlayable = await hasCluster(file).catch(() => true);
-    return isPlayable ? file : undefined;
+    const file = await this.store.completeVideo();
+    return (await isPlayable(file).catch(() => true)) ? file : undefined;
   }
-}
-
-/** Frames and sound are in clusters. A file without one is only a header. */
-async function hasCluster(file: Blob): Promise<boolean> {
-  const start = await file.slice(0, 4096).bytes();
-  return start.some((_, at) => clusterId.every((byte, index) => start[at + index] === byte));
 }

@@ -13,7 +13,6 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
-import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { handleClearNotifications } from '#page/hub/jobs/panel';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
@@ -30,6 +29,7 @@ import {
   desktopApi,
   holdNextChunk,
   resetGeneration,
+  holdsOnlyCopy,
 } from '../testing/generation-setup';
 import { numberedFrames, sampleRecording } from '../testing/sample-recording';
 import { createGuide } from './create-guide';

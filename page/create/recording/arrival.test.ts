@@ -1,90 +1,167 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-const disk = vi.hoisted(() => new Map<string, StoredRecording>());
+const disk = vi.hoisted(() => new Map<string, FinishedRecording>());
+/** The recordings whose page has not ended. */
+const running = vi.hoisted(() => new Map<string, Promise<void>>());
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/drawing/pictures');
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/outside/ai');
 vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/connectivity');
-vi.mock('#page/outside/recording-database', () => ({
-  writeRecording: async (stored: StoredRecording) => void disk.set(stored.id, stored),
-  readRecordings: async () => [...disk.values()],
+vi.mock('#page/outside/recordings/recordings', () => ({
+  openRecording: vi.fn(async (id: string) => disk.get(id)),
+  recordingsOf: async (userId: string) =>
+    [...disk].filter(([, recording]) => recording.userId === userId).map(([id]) => id),
   removeRecording: async (id: string) => void disk.delete(id),
+  waitForEnd: async (id: string) => running.get(id),
 }));
 vi.mock('#page/ui/text/sanitize', () => ({}));
 
-import type { RecordingMessage } from '#model/capture/records';
+import type { FinishedRecording } from '#model/capture/records';
 import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub } from '#page/hub/store';
 import { generateGuideChunk } from '#page/outside/ai';
-import type { StoredRecording } from '#page/outside/recording-database';
-import { toMessage } from '#page/recorder/recording-message';
-import { resetGeneration } from '../testing/generation-setup';
+import { openRecording } from '#page/outside/recordings/recordings';
+import { admit, resetGeneration } from '../testing/generation-setup';
 import { sampleRecording } from '../testing/sample-recording';
 import { receiveRecordings } from './arrival';
 
-let arrive: (message: RecordingMessage) => void;
+let arrive: (id: string) => void;
+let loseRecorder: () => void;
 vi.stubGlobal('desktopApi', {
   onProcessRecording: (callback: typeof arrive) => void (arrive = callback),
-  onProcessIntermediateRecording: () => {},
+  onRecordingLost: (callback: typeof loseRecorder) => void (loseRecorder = callback),
 });
 receiveRecordings();
 
 beforeEach(() => {
   disk.clear();
+  running.clear();
   resetGeneration();
+  vi.mocked(openRecording).mockImplementation(async (id) => disk.get(id));
 });
 
-const recorded = (name: string) => sampleRecording({ file: new File(['video'], name) });
-const onDisk = () => [...disk.values()].map(({ recording }) => recording.result.file?.name);
-const notifications = () => currentHub().notifications;
-
-async function record(name: string): Promise<void> {
-  const { result, ...config } = recorded(name);
-  const source = { id: 'screen:1:0', name: '', thumbnail: null, display_id: '1', scaleFactor: 1 };
-  const options = { withCamera: false, captureActiveWindow: false, captureWithEnter: false };
-  arrive(await toMessage(result, { ...config, ...options, source, isTutorialActive: false }));
+let count = 0;
+/** Puts a recording on disk, and returns its id. */
+function record(name = 'take', userId = 'anna'): string {
+  const id = `${name} ${++count}`;
+  disk.set(id, sampleRecording({ file: new File(['video'], name) }, { userId }));
+  return id;
 }
+function startRunning(id: string): () => void {
+  let end = () => {};
+  running.set(id, new Promise((resolve) => (end = resolve)));
+  return () => end();
+}
+const onDisk = () => [...disk.keys()];
+const notifications = () => currentHub().notifications;
+const guides = () => currentHub().guides;
+const showLibrary = () => changeHub({ isDataLoadedForCurrentUser: true });
+const nextTask = () => new Promise((resolve) => setTimeout(resolve, 20));
 
-test('of two failed recordings, the copy of the one that is cleared goes and the other stays', async () => {
+test('a failed recording stays on disk until it is cleared', async () => {
   vi.mocked(generateGuideChunk).mockRejectedValue(new Error('Broken'));
-  for (const name of ['first', 'second']) {
-    await record(name);
-    await expect.poll(() => notifications()[0]).toMatchObject({ message: 'Broken' });
-  }
+  const ids = ['first', 'second'].map((name) => record(name));
+  const messages = () => notifications().map(({ message }) => message);
+  arrive(ids[0] ?? '');
+  await expect.poll(messages).toEqual(['Broken']);
+  arrive(ids[1] ?? '');
+  await expect.poll(messages).toEqual(['Broken', 'Broken']);
   const [second, first] = notifications();
   removeNotification(first?.id ?? '');
-  await expect.poll(onDisk).toEqual(['second']);
+  await expect.poll(onDisk).toEqual([ids[1]]);
 
   // Its notification gives way to a job.
   await second?.action?.run();
-  expect(onDisk()).toEqual(['second']);
+  expect(onDisk()).toEqual([ids[1]]);
   removeNotification(notifications()[0]?.id ?? '');
   await expect.poll(onDisk).toEqual([]);
 });
 
-test('a recovered recording keeps its copy until it is cleared, or has its guide', async () => {
-  for (const id of ['cleared', 'retried']) disk.set(id, { id, recording: recorded(id) });
-  changeHub({ isDataLoadedForCurrentUser: true });
+test('what an earlier run has left is offered to its user, and stays until it is cleared or has its guide', async () => {
+  const [, retriedId] = [record('cleared'), record('retried'), record('foreign', 'ben')];
+  showLibrary();
   await expect.poll(notifications).toHaveLength(2);
   const [retried, cleared] = notifications();
   addNotification({ title: 'Other' });
   removeNotification(cleared?.id ?? '');
-  expect(onDisk()).toEqual(['retried']);
+  expect(onDisk()).toEqual([retriedId, expect.stringContaining('foreign')]);
 
   vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Broken'));
   await retried?.action?.run();
   await expect.poll(() => notifications()[0]).toMatchObject({ message: 'Broken' });
-  expect(onDisk()).toEqual(['retried']);
+  expect(onDisk()).toContain(retriedId);
   await notifications()[0]?.action?.run();
-  expect(currentHub().guides).toHaveLength(1);
+  expect(guides()).toHaveLength(1);
+  expect(onDisk()).not.toContain(retriedId);
+});
+
+test('a running recording is offered only when its page dies', async () => {
+  const endPage = startRunning(record());
+  showLibrary();
+  await nextTask();
+  expect(notifications()).toEqual([]);
+  endPage();
+  await expect.poll(notifications).toMatchObject([{ title: 'Recovered recording' }]);
+
+  record();
+  loseRecorder();
+  await expect.poll(notifications).toHaveLength(2);
+});
+
+/** Finds a recording on disk while it is still running. */
+async function findRunning() {
+  const id = record();
+  const endPage = startRunning(id);
+  showLibrary();
+  await nextTask();
+  return { id, endPage };
+}
+/** Waits until the recording has left the disk, and then for a second guide that must not come. */
+async function countGuides(): Promise<number> {
+  await expect.poll(onDisk).toEqual([]);
+  loseRecorder();
+  await nextTask();
+  expect(notifications()).toMatchObject([{ title: 'Guide ready: AI guide' }]);
+  return guides().length;
+}
+
+test('a recording whose id arrives before its page has ended becomes one guide', async () => {
+  const { id, endPage } = await findRunning();
+  arrive(id);
+  arrive(id);
+  endPage();
+  expect(await countGuides()).toBe(1);
+});
+
+test('a recording whose id arrives when it is offered already becomes one guide', async () => {
+  const { id, endPage } = await findRunning();
+  endPage();
+  await expect.poll(notifications).toHaveLength(1);
+  arrive(id);
+  arrive(id);
+  expect(await countGuides()).toBe(1);
+});
+
+test('an empty recording leaves nothing, and is reported only if it was just finished', async () => {
+  const empty = sampleRecording({ clickFrames: [], file: undefined });
+  disk.set('left', empty);
+  showLibrary();
+  await expect.poll(onDisk).toEqual([]);
+  expect([notifications(), currentHub().topErrors]).toEqual([[], []]);
+  disk.set('finished', empty);
+  arrive('finished');
+  await expect.poll(() => currentHub().topErrors).toHaveLength(1);
   expect(onDisk()).toEqual([]);
 });
 
-test('a recording without pictures or a video leaves no copy', async () => {
-  const { result, ...options } = sampleRecording({ clickFrames: [], file: undefined });
-  arrive({ ...options, result: { ...result, file: undefined, clickFrames: [] } });
+test('a recording that cannot be read is reported, and offered later', async () => {
+  const id = record();
+  vi.mocked(openRecording).mockRejectedValueOnce(new Error('Broken disk'));
+  arrive(id);
   await expect.poll(() => currentHub().topErrors).toHaveLength(1);
-  expect(onDisk()).toEqual([]);
+  admit('anna');
+  loseRecorder();
+  await expect.poll(notifications).toMatchObject([{ title: 'Recovered recording' }]);
 });

@@ -13,14 +13,18 @@ vi.mock('../sources/video-frames');
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { compressImage } from '#page/drawing/pictures';
 import { listGuide } from '#page/guides/saving';
-import { holdsOnlyCopy } from '#page/hub/jobs/only-copies';
 import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
 import { currentHub } from '#page/hub/store';
 import { generateGuideChunk, transcribeAudio, usesEmbeddedAiService } from '#page/outside/ai';
 import { addUsageEntry } from '#page/outside/cloud/logs/logs';
 import { isOnline } from '#page/outside/connectivity';
 import { extractFrames } from '../sources/video-frames';
-import { answerWith, holdNextChunk, resetGeneration } from '../testing/generation-setup';
+import {
+  answerWith,
+  holdNextChunk,
+  holdsOnlyCopy,
+  resetGeneration,
+} from '../testing/generation-setup';
 import { numberedFrames, sampleRecording } from '../testing/sample-recording';
 import { runGuideGeneration } from './guide-from-recording';
 

@@ -1,6 +1,7 @@
 /** The pages' half of `bench/record/generation.bench.ts`, injected into the running program. Times are milliseconds. */
 import { paint } from '#page/drawing/testing/pixels';
 import { desktop } from '#page/outside/desktop';
+import { storeRecording } from '#page/outside/recordings/testing/store-recording';
 import { timed, type Timing } from '#page/ui/testing/timed';
 
 const size = { width: 1920, height: 1080 };
@@ -17,24 +18,32 @@ function screenshot(): Promise<Blob> {
   });
 }
 
-/** In the recording window: hands over a recording with this many pictures. */
-export async function sendRecording(userId: string, count: number): Promise<void> {
-  const picture = await (await screenshot()).bytes();
+/** Stores a recording with this many pictures, and a video that begins with the given bytes. Returns its id. */
+export async function prepareRecording(
+  userId: string,
+  count: number,
+  video: readonly number[],
+  fillerMegabytes: number,
+): Promise<string> {
+  const frame = await screenshot();
   const clickFrames = Array.from({ length: count }, () => ({
     ...size,
-    frame: picture.slice(),
+    frame,
     clickPoint: { x: 500, y: 500 },
   }));
-  const file = { buffer: new Uint8Array(1_000_000), name: 'take.webm', type: 'video/webm' };
-  const result = { file, clickFrames, clickCount: count, videoDimensions: size, transcript: '' };
-  void desktop.sendRecordingComplete({
-    result: { ...result, withCamera: false, hasAudio: false },
-    userId,
-    language: 'en-GB',
-    noAiDescriptions: false,
-    withAudio: false,
-    autoFocus: false,
-  });
+  const options = { userId, language: 'en-GB', noAiDescriptions: false };
+  return storeRecording(
+    { ...options, withAudio: false, autoFocus: false },
+    clickFrames,
+    new Blob([new Uint8Array(video)]),
+    fillerMegabytes,
+  );
+}
+
+/** In the recording window: hands the recording over, as "Finish" does. Returns the time. */
+export function sendRecording(id: string): number {
+  desktop.sendRecordingComplete(id);
+  return Date.now();
 }
 
 /** In the main window: from the arrival of the next recording until the editor begins to load its guide. */

@@ -2,13 +2,21 @@
 import { vi } from 'vitest';
 import { compressImage, transformPicture } from '#page/drawing/pictures';
 import { emptyDisk } from '#page/guides/testing/memory-store';
-import { changeHub, initialHub } from '#page/hub/store';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { type AiChunkDraft, generateGuideChunk } from '#page/outside/ai';
 import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals } from '#page/ui/overlays/modals';
 
 const network = new EventTarget();
+
+/** Whether a job or a notification holds a recording: of this user, or without an argument of any user. */
+export function holdsOnlyCopy(userId?: string): boolean {
+  const { jobs, notifications } = currentHub();
+  return [...jobs, ...notifications].some(
+    (holder) => holder.holdsOnlyCopy && (userId === undefined || holder.userId === userId),
+  );
+}
 
 export const desktopApi = { isRecording: vi.fn(async () => false) };
 

@@ -6,14 +6,6 @@ import { changeHub, currentHub, onHubChange } from '../store';
 import { findJob } from './display';
 import type { AppNotification, RunningJob } from './state';
 
-/** Whether there is such a recording: of this user, or without an argument of any user. */
-export function holdsOnlyCopy(userId?: string): boolean {
-  const { jobs, notifications } = currentHub();
-  return [...jobs, ...notifications].some(
-    (holder) => holder.holdsOnlyCopy && (userId === undefined || holder.userId === userId),
-  );
-}
-
 /** Gives up all such recordings of the user, and cancels the jobs that work on them. */
 export function discardRecordings(userId: string): void {
   const { jobs, notifications } = currentHub();
@@ -54,18 +46,5 @@ export async function confirmCancellingJob(job: RunningJob): Promise<boolean> {
     isDestructive: true,
   });
   unsubscribe();
-  return answer === 'confirmed';
-}
-
-/** Without a copy on disk, the recording waits for its user only as long as the program runs. */
-export async function confirmSignOutWithRecordings(): Promise<boolean> {
-  const { t } = currentTranslation();
-  const answer = await ask({
-    key: 'sign-out-with-recordings',
-    type: 'warning',
-    title: t('app.header.logout'),
-    message: message(t, 'notifications.logoutRecordingMessage'),
-    confirmText: t('app.header.logout'),
-  });
   return answer === 'confirmed';
 }

@@ -20,7 +20,7 @@ export interface NotificationContent {
   readonly action?: NotificationAction;
   /** Keeps it out of the bell's count, for a result that is shown right away. */
   readonly read?: boolean;
-  /** Its action holds a recording that exists nowhere else: clearing, closing and signing out ask first. */
+  /** Its action holds a recording that exists nowhere else: clearing it asks first. */
   readonly holdsOnlyCopy?: boolean;
 }
 

@@ -9,6 +9,7 @@ const outside = vi.hoisted(() => ({
   desktop: {
     forceWindowClose: vi.fn(),
     cancelWindowClose: vi.fn(),
+    cancelRecording: vi.fn(),
     updateUserStatus: vi.fn(),
     onTrayAction: vi.fn<(callback: (action: string) => void) => void>(),
   },
@@ -16,6 +17,12 @@ const outside = vi.hoisted(() => ({
 vi.mock('#page/outside/cloud/accounts/accounts', () => outside);
 vi.mock('#page/outside/cloud/accounts/user-documents', () => outside);
 vi.mock('#page/outside/desktop', () => outside);
+const recordings = vi.hoisted(() => ({
+  runningRecordings: async () => ['running'],
+  waitForEnd: async () => {},
+  removeRecording: vi.fn(async (_id: string) => {}),
+}));
+vi.mock('#page/outside/recordings/recordings', () => recordings);
 
 import type { UserDocument } from '#model/account/user';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -276,24 +283,23 @@ describe('closing the window', () => {
     expect(currentModal()?.message).toContain('image editor will be lost');
   });
 
-  test('asks again if a recording has arrived since the question', async () => {
-    void closeWindow();
-    addNotification({ title: 'Waiting', holdsOnlyCopy: true });
-    await press('onConfirm');
-    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
-    expect(currentModal()?.message).toContain('discard the recording');
-    await press('onConfirm');
-    expect(outside.desktop.forceWindowClose).toHaveBeenCalledOnce();
-  });
-
-  test('says that recordings will be lost', async () => {
-    addNotification({ title: 'Waiting', holdsOnlyCopy: true }, 'ben');
-    void closeWindow();
+  test('deletes a running recording first, and says so', async () => {
+    const events: string[] = [];
+    outside.desktop.cancelRecording.mockImplementationOnce(() => void events.push('cancelled'));
+    outside.desktop.forceWindowClose.mockImplementationOnce(() => void events.push('closed'));
+    recordings.removeRecording.mockImplementationOnce(async (id) => void events.push(id));
+    void closeWindow({ isRecording: true });
     expect(currentModal()).toMatchObject({
       isDestructive: true,
       message: expect.stringContaining('discard the recording'),
     });
-    await press('onCancel');
-    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    await press('onConfirm');
+    expect(events).toEqual(['cancelled', 'running', 'closed']);
+  });
+
+  test('does not ask about a finished recording, which is on disk', () => {
+    addNotification({ title: 'Waiting', holdsOnlyCopy: true }, 'ben');
+    void closeWindow();
+    expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
   });
 });

@@ -4,13 +4,18 @@ import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { useTranslation } from '#page/ui/text/translation';
 import { usePanel } from './context';
+import type { Delivery } from './delivery';
 import { PanelDialog } from './PanelDialog';
 
-/** Offers the ways out when the finished recording could not be sent to the main window. */
+/** Offers the ways out while the disk has no room for the finished recording. */
 export function ProcessingErrorDialog() {
+  const { delivery } = usePanel();
+  return delivery && <Choices delivery={delivery} />;
+}
+
+function Choices({ delivery }: { readonly delivery: Delivery }) {
   const { t } = useTranslation();
   const panel = usePanel();
-  const { delivery } = panel;
   const { failed, isSending, error } = useStore(delivery.view);
   if (!failed) return null;
   return (
@@ -27,17 +32,13 @@ export function ProcessingErrorDialog() {
           {error}
         </p>
       ) : (
-        <p className="-mt-1 text-xs text-muted">
-          {t('recorder.fileTooLarge')}{' '}
-          <strong className="font-semibold text-ink">{t('recorder.dontWorry')}</strong>{' '}
-          {t('recorder.workSaved')} {t('recorder.fallbackMessage')}
-        </p>
+        <p className="-mt-1 text-xs text-muted">{t('recorder.diskFullChoices')}</p>
       )}
       <Choice
         icon="download"
         label={t('recorder.downloadVideo')}
         hint={t('recorder.downloadVideoDesc')}
-        disabled={!failed.result.file}
+        disabled={!failed.file}
         onClick={() => void delivery.handleDownloadVideo()}
       />
       <Choice
@@ -50,7 +51,7 @@ export function ProcessingErrorDialog() {
       <button
         type="button"
         className="link justify-self-end text-xs"
-        onClick={() => panel.discard()}
+        onClick={() => void panel.discard()}
       >
         {t('recorder.discardAndClose')}
       </button>

@@ -1,7 +1,10 @@
 import { createStore } from 'zustand/vanilla';
 import type { RecorderConfig, RecordingResult } from '#model/capture/records';
+import { withTimeout } from '#model/with-timeout';
 import { desktop } from '#page/outside/desktop';
 import { preference } from '#page/outside/preference';
+import { RecordingWriter } from '#page/outside/recordings/writer';
+import { currentTranslation } from '#page/ui/text/translation';
 import { ScreenRecorder, type RecorderView } from '../screen-recorder';
 import { Delivery } from './delivery';
 
@@ -9,6 +12,8 @@ const DONT_ASK_DELETE_KEY = 'veldo-dont-ask-delete-step';
 const storedDontAskDelete = preference(DONT_ASK_DELETE_KEY, '');
 
 const flashMs = 350;
+/** The window closes even if the recording cannot be deleted in this time. */
+const discardTimeoutMs = 5000;
 
 /** A delete question names its step, since clicks are still captured while it is open. */
 export type Question =
@@ -46,13 +51,22 @@ export class PanelController {
     showCaptureFlash: false,
     captureCount: 0,
   }));
-  readonly recorder = new ScreenRecorder((result) => void this.#deliver(result));
-  readonly delivery = new Delivery();
+  readonly recorder: ScreenRecorder;
+  readonly delivery: Delivery | undefined;
   #wasPausedBeforeEditor = false;
   #flashTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** @param config without one, nothing is recorded */
   constructor(readonly config: RecorderConfig | null) {
+    const writer = config
+      ? new RecordingWriter(config, (isFailing) => this.#showWriteFailure(isFailing))
+      : undefined;
+    this.recorder = new ScreenRecorder((result) => void this.#deliver(result), writer);
+    this.delivery = writer && new Delivery(writer);
+    this.recorder.view.subscribe(({ frames, hasMicrophone }, before) => {
+      if (frames !== before.frames || hasMicrophone !== before.hasMicrophone)
+        writer?.update(frames, hasMicrophone);
+    });
     desktop.onShiftStateChanged((isShiftHeld) => this.view.setState({ isShiftHeld }));
     desktop.onWindowCloseRequest(() => this.askToDiscard());
     this.recorder.view.subscribe((now, before) => this.#handleRecorderChange(now, before));
@@ -144,8 +158,13 @@ export class PanelController {
     this.#ask({ kind: 'discard' });
   }
 
-  discard(): void {
+  /** Deletes the recording first, since its page ends with the window. */
+  async discard(): Promise<void> {
     this.closeQuestion();
+    const message = 'The deletion takes too long';
+    await withTimeout(Promise.resolve(this.delivery?.discard()), discardTimeoutMs, message).catch(
+      (cause: unknown) => console.error('The discarded recording is still on disk', cause),
+    );
     desktop.cancelRecording();
   }
 
@@ -173,8 +192,17 @@ export class PanelController {
     this.#flashTimer = setTimeout(() => this.view.setState({ showCaptureFlash: false }), flashMs);
   }
 
+  #showWriteFailure(isFailing: boolean): void {
+    const warning = currentTranslation().t('recorder.diskFull');
+    if (isFailing) this.expand();
+    this.recorder.view.setState(({ error }) => {
+      if (isFailing) return { error: warning };
+      return error === warning ? { error: null } : {};
+    });
+  }
+
   async #deliver(result: RecordingResult): Promise<void> {
-    if (!this.config || (await this.delivery.handleRecordingComplete(result, this.config))) return;
+    if (!this.delivery || (await this.delivery.handleRecordingComplete(result))) return;
     // A recording also ends when its source closes, and the window may then be collapsed or minimized.
     this.closeQuestion();
     this.expand();

@@ -1,73 +1,94 @@
 import { createStore } from 'zustand/vanilla';
-import type { RecorderConfig, RecordingResult } from '#model/capture/records';
+import type { RecordingResult } from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { desktop } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
-import { toMessage } from '../recording-message';
+import type { RecordingWriter } from '#page/outside/recordings/writer';
 
 interface DeliveryState {
-  /** The recording that could not be sent. It is kept until the user has chosen what happens to it. */
-  readonly failed:
-    { readonly result: RecordingResult; readonly config: RecorderConfig } | undefined;
+  /** The recording for which the disk has no room. It is kept in memory until it has, or the user has chosen. */
+  readonly failed: RecordingResult | undefined;
   readonly isSending: boolean;
   /** Why the user's last choice failed. */
   readonly error: string | undefined;
 }
 
-/** Sends the finished recording to the main window, and offers other ways to save it if that fails. */
+/** Hands the finished recording over to the main window, and offers other ways to save it while the disk is full. */
 export class Delivery {
   readonly view = createStore<DeliveryState>(() => ({
     failed: undefined,
     isSending: false,
     error: undefined,
   }));
+  /** What the user has chosen, while it is under way. */
+  #choice: Promise<void> | undefined;
 
-  /** Returns whether it was sent. The desktop process then closes this window. */
-  async handleRecordingComplete(result: RecordingResult, config: RecorderConfig): Promise<boolean> {
+  constructor(private readonly writer: RecordingWriter) {}
+
+  /** Returns whether it was handed over. The desktop process then closes this window. */
+  async handleRecordingComplete(result: RecordingResult): Promise<boolean> {
     log(`File size: ${((result.file?.size ?? 0) / 1024 / 1024).toFixed(2)} MB`);
     try {
-      await send(result, config);
-      return true;
+      await this.writer.finish(result);
     } catch (error) {
       log('CRITICAL ERROR processing recording:', error);
-      this.view.setState({ failed: { result, config } });
+      this.view.setState({ failed: result });
+      void this.#sendOnceThereIsRoom();
       return false;
     }
+    desktop.sendRecordingComplete(this.writer.id);
+    return true;
   }
 
-  async handleDownloadVideo(): Promise<void> {
-    const file = this.view.getState().failed?.result.file;
-    if (!file) return;
-    try {
-      const { state } = await downloadBlob(file, file.name);
+  handleDownloadVideo(): Promise<void> {
+    return this.#choose(async () => {
+      const { state } = await this.writer.useVideo((file) => downloadBlob(file, file.name));
       log(`Download of the video: ${state}`);
-    } catch (error) {
-      log('Error downloading video:', error);
+    });
+  }
+
+  handleCreateGuideWithoutVideo(): Promise<void> {
+    return this.#choose(async () => {
+      this.view.setState({ isSending: true });
+      await this.writer.finishWithoutVideo();
+      this.#send();
+    });
+  }
+
+  /** Deletes the recording, finished or not. */
+  async discard(): Promise<void> {
+    this.view.setState({ failed: undefined });
+    await this.writer.discard();
+  }
+
+  async #choose(act: () => Promise<void>): Promise<void> {
+    if (this.#choice) return;
+    this.view.setState({ error: undefined });
+    this.#choice = act().catch((error) => {
+      log('The recording could not be saved:', error);
       this.view.setState({ error: messageOf(error) });
-    }
+    });
+    await this.#choice;
+    this.#choice = undefined;
+    this.view.setState({ isSending: false });
   }
 
-  async handleCreateGuideWithoutVideo(): Promise<void> {
-    const { failed, isSending } = this.view.getState();
-    if (!failed || isSending) return;
-    this.view.setState({ isSending: true, error: undefined });
-    try {
-      await send(
-        { ...failed.result, file: undefined, hasAudio: false },
-        { ...failed.config, noAiDescriptions: true, withAudio: false },
+  async #sendOnceThereIsRoom(): Promise<void> {
+    while (this.view.getState().failed) {
+      await this.#choice;
+      const isSaved = await this.writer.saved().then(
+        () => true,
+        () => false,
       );
-      this.view.setState({ failed: undefined });
-    } catch (error) {
-      log('Error creating fallback guide:', error);
-      this.view.setState({ isSending: false, error: messageOf(error) });
+      if (isSaved && !this.#choice) this.#send();
     }
   }
-}
 
-async function send(result: RecordingResult, config: RecorderConfig): Promise<void> {
-  const message = await toMessage(result, config);
-  if (config.insertAt) desktop.sendIntermediateRecordingComplete(message);
-  else desktop.sendRecordingComplete(message);
+  #send(): void {
+    if (!this.view.getState().failed) return;
+    this.view.setState({ failed: undefined });
+    desktop.sendRecordingComplete(this.writer.id);
+  }
 }
 
 function log(text: string, cause?: unknown): void {

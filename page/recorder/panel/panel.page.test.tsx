@@ -5,21 +5,15 @@ import { render } from 'vitest-browser-react';
 import '#page/ui/theme.css';
 import { addFrame } from '#model/capture/frames';
 import type { RecorderConfig } from '#model/capture/records';
+import { openRecording, recordingsOf } from '#page/outside/recordings/recordings';
+import { sampleConfig } from '#page/outside/recordings/testing/sample-config';
 import { setLanguage } from '#page/ui/text/translation';
 import { PanelController } from './controller';
 import { RecordingControlPanel } from './RecordingControlPanel';
 
 const config: RecorderConfig = {
+  ...sampleConfig,
   source: { id: 'window:7:0', name: 'Notes', thumbnail: null, display_id: '', scaleFactor: 1 },
-  withAudio: false,
-  withCamera: false,
-  language: 'fr-FR',
-  userId: 'anna',
-  noAiDescriptions: false,
-  autoFocus: true,
-  captureWithEnter: false,
-  captureActiveWindow: false,
-  isTutorialActive: false,
 };
 
 /** Every member of the bridge is a mock. */
@@ -44,10 +38,9 @@ afterEach(async () => {
 });
 
 function isDeliverySettled(): boolean {
-  const sent = [bridge.sendRecordingComplete, bridge.sendIntermediateRecordingComplete];
   return (
     panel.recorder.view.getState().recorderState === 'error' ||
-    sent.some((send) => send?.mock.calls.length)
+    (bridge.sendRecordingComplete?.mock.calls.length ?? 0) > 0
   );
 }
 
@@ -201,26 +194,41 @@ test('a recording that could not start can be discarded, in the tutorial too', a
   await button('Options').click();
   await page.getByRole('menuitem').click();
   await button('Yes, discard').click();
-  expect(bridge.cancelRecording).toHaveBeenCalledOnce();
+  await expect.poll(() => bridge.cancelRecording).toHaveBeenCalledOnce();
 });
 
-test('a failed delivery expands the tag, and the pictures can be sent with their options but no video', async () => {
+test('discarding deletes the recording before its window closes', async () => {
+  await open({ userId: 'ben' }, 2);
+  await expect.poll(() => recordingsOf('ben')).toHaveLength(1);
+  panel.askToDiscard();
+  await button('Yes, discard').click();
+  await expect.poll(() => bridge.cancelRecording).toHaveBeenCalledOnce();
+  expect(await recordingsOf('ben')).toEqual([]);
+});
+
+test('a full disk is reported at once, and at the end offers to keep the pictures alone', async () => {
   const insertAt = { guideId: 'guide_1', afterStepId: 'step_3', index: 3 };
   await open({ insertAt }, 2);
-  const send = bridge.sendIntermediateRecordingComplete;
-  send?.mockImplementation(() => {
-    if (send.mock.calls.length < 3) throw new Error('Too large');
+  const write = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError');
   });
+  panel.collapse();
+  capture();
+  await expect
+    .element(text('The disk is full. Free up space, or the recording may be lost.'))
+    .toBeVisible();
   panel.collapse();
   panel.finish();
   const withoutVideo = page.getByRole('button', { name: 'Create Guide (No Video)' });
   await withoutVideo.click();
-  expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
-  await expect.element(text('Too large')).toBeVisible();
-  await withoutVideo.click();
+  expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledTimes(2);
+  await expect.element(text('No room')).toBeVisible();
+  expect(bridge.sendRecordingComplete).not.toHaveBeenCalled();
+  write.mockRestore();
   await expect.element(withoutVideo).not.toBeInTheDocument();
-  expect(send?.mock.lastCall?.[0]).toMatchObject({
-    result: { file: undefined, clickFrames: { length: 2 } },
+  const [id] = bridge.sendRecordingComplete?.mock.lastCall ?? [];
+  expect(await openRecording(id)).toMatchObject({
+    result: { file: undefined, clickFrames: { length: 3 } },
     noAiDescriptions: true,
     autoFocus: true,
     insertAt,
