@@ -3,7 +3,6 @@ import type * as Load from '#page/create/testing/generation-load';
 import { injectModule } from '../../e2e/support/inject-module';
 import { startRecording } from '../../e2e/support/recorder';
 import { launchSignedIn, type SignedIn } from '../../e2e/support/signed-in';
-import { waitForView } from '../../e2e/support/views';
 import { peaksOf, reportPeaks } from '../support/processes';
 import { report } from '../support/report';
 
@@ -41,8 +40,10 @@ async function deliver({ program, page, person }: SignedIn, megabytes: number): 
     () =>
       new Promise<number>((resolve) => {
         const check = () => {
-          const shown = document.querySelectorAll<HTMLImageElement>('[data-step-card] img');
-          if ([...shown].some(({ naturalWidth }) => naturalWidth)) resolve(Date.now());
+          const step = document.querySelector('[data-step-card]');
+          // Pictures load only when they are in view.
+          step?.scrollIntoView();
+          if (step?.querySelector('img')?.naturalWidth) resolve(Date.now());
           else requestAnimationFrame(check);
         };
         check();
@@ -50,6 +51,7 @@ async function deliver({ program, page, person }: SignedIn, megabytes: number): 
   );
   const startedAt = await sendRecording(id);
   const took = (await shownAt) - startedAt;
-  await waitForView(page, 'viewer');
+  // Brings back the header, from which the next recording starts.
+  await page.getByRole('button', { name: 'Back to Library' }).first().focus();
   return took;
 }

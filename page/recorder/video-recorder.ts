@@ -127,10 +127,11 @@ export class VideoRecorder {
 
   /** Gets out what is encoded, which Chromium otherwise hands over with the next frame, and starts the encoder. */
   async #check(): Promise<void> {
-    if (this.#recorder.state !== 'recording' || this.#isFinishing) return;
+    if (!this.#isActive() || this.#isFinishing) return;
     // Before the first frame is encoded, a request would pass for the start.
     if (this.#startedAt !== undefined) this.#recorder.requestData();
-    else if (this.#heldFrame && this.#isDue()) await this.#repeat(this.#heldFrame);
+    else if (this.#heldFrame && this.#recorder.state === 'recording' && this.#isDue())
+      await this.#repeat(this.#heldFrame);
   }
 
   #isActive(): boolean {
