@@ -113,10 +113,10 @@ export interface PressMoment {
   readonly pointerPath?: readonly PointerPlace[];
 }
 
-/** One picture of a recording. `Bytes` is a Blob in a page, and a byte array on the bridge. */
-export interface ClickFrame<Bytes = Blob> {
+/** One picture of a recording. It is stored as it is. */
+export interface ClickFrame {
   /** A PNG; after an edit the picture with its annotations. */
-  readonly frame: Bytes;
+  readonly frame: Blob;
   readonly width: number;
   readonly height: number;
   /** In pixels of the picture. Absent when Enter was pressed, null when an edit removed the mark. */
@@ -125,10 +125,10 @@ export interface ClickFrame<Bytes = Blob> {
   readonly isEnterPress?: true;
   readonly annotations?: readonly Annotation[];
   /** The picture without annotations, since the first edit. */
-  readonly sourceFrame?: Bytes;
+  readonly sourceFrame?: Blob;
   readonly description?: string;
   /** For reading the label under the click: see `label-strip.ts`. Absent once the picture was edited. */
-  readonly labelStrip?: Bytes;
+  readonly labelStrip?: Blob;
 }
 
 export interface RecordingResult {
