@@ -21,7 +21,7 @@ test('back up, delete everything and restore; a failed restore is seen above the
   const saveDialog = await program.dialog();
   expect(basename(saveDialog.path)).toMatch(/^VELDO_Backup_\d{4}-\d\d-\d\d\.veldb$/);
   await saveDialog.answer([backup]);
-  await page.getByRole('cell', { name: 'VELDO_Backup_' }).waitFor();
+  await page.getByRole('cell', { name: 'all.veldb' }).waitFor();
 
   await press('Data');
   await press('Delete all data...');
