@@ -80,17 +80,20 @@ const manySteps = large('Endless', {
   })),
 });
 const deepTags = large('Deep', { description: '<div></b>'.repeat(501) });
-const wide = large('Wide', { description: '<p>Line<br>'.repeat(2000) });
+const unclosedTags = large('Unclosed', { description: '<p><b></p>'.repeat(51) });
+const wide = large('Wide', {
+  description: `${'<p>Line<br>'.repeat(2000)}${'<b><i>Line</b></i>'.repeat(2000)}`,
+});
 
 test('a guide that is too large for the page is refused, and left out of a backup by name', async () => {
   await handleBulkImportVeldFiles([new File([manySteps], 'one.veld')]);
   expect(currentHub().topErrors[0]?.message).toContain('more than 10,000 steps');
   expect(currentHub().guides).toEqual([]);
 
-  const lines = ['{"guideCount":4}', manySteps, guideJson, deepTags, wide];
+  const lines = ['{"guideCount":5}', manySteps, guideJson, deepTags, unclosedTags, wide];
   await handleBulkImportVeldFiles([new File([lines.join('\n')], 'all.veldb')]);
   expect(currentHub().guides).toHaveLength(2);
-  expect(currentModal()?.message).toContain('too large to import: Endless, Deep.');
+  expect(currentModal()?.message).toContain('too large to import: Endless, Deep, Unclosed.');
 });
 
 test('"Reload Now" leaves the settings for the whole library, freshly read', async () => {

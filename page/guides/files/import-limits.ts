@@ -4,6 +4,7 @@ import { currentTranslation } from '#page/ui/text/translation';
 
 const MAX_STEPS = 10_000;
 const MAX_TAG_DEPTH = 500;
+const MAX_UNCLOSED = 50;
 
 export class GuideTooLargeError extends Error {
   constructor(readonly title: string) {
@@ -34,15 +35,25 @@ const impliedEnds: Readonly<Record<string, readonly string[]>> = {
   tr: ['td', 'th', 'tr'],
 };
 
+/** If their parent is closed before them, the parser opens them again in each paragraph that follows. */
+const formattingTags = new Set('b big code em font i s small strike strong tt u'.split(' '));
+
 /** Reads the text, since parsing it is part of what takes so long. */
 function isNestedTooDeep(html: string | undefined): boolean {
   const open: string[] = [];
+  const unclosed: string[] = [];
   for (const [, slash, name = ''] of (html ?? '').matchAll(tag)) {
     const lowerCase = name.toLowerCase();
     if (tagsWithoutContent.has(lowerCase)) continue;
     if (slash) {
       const start = open.lastIndexOf(lowerCase);
-      if (start >= 0) open.length = start;
+      if (start >= 0) {
+        const [, ...inner] = open.splice(start);
+        unclosed.push(...inner.filter((inside) => formattingTags.has(inside)));
+        if (unclosed.length > MAX_UNCLOSED) return true;
+      } else if (unclosed.includes(lowerCase)) {
+        unclosed.splice(unclosed.lastIndexOf(lowerCase), 1);
+      }
       continue;
     }
     while (impliedEnds[lowerCase]?.includes(open.at(-1) ?? '')) open.pop();
