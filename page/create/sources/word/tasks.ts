@@ -6,6 +6,11 @@ import { hasMoreXmlThan, type XmlSize } from './unpacked-size';
  * edits.
  */
 const MAX_XML: XmlSize = { bytes: 100e6, tags: 4e6 };
+/**
+ * In characters of their data URLs: no string can be longer. A small file can show one picture thousands of times, and
+ * the converter would make all of them first.
+ */
+const MAX_PICTURES = 2 ** 29;
 
 /** A part of the document that the converter has read. */
 interface WordElement {
@@ -17,14 +22,21 @@ interface WordElement {
 
 export const wordTasks = {
   /** Pictures are inlined as data URLs. The HTML is not sanitized. Returns undefined if the document is too large. */
-  async toHtml(file: Blob): Promise<string | undefined> {
+  async toHtml(file: Blob, maxPictures = MAX_PICTURES): Promise<string | undefined> {
     const arrayBuffer = await file.arrayBuffer();
     if (await hasMoreXmlThan(MAX_XML, arrayBuffer)) return undefined;
+    let pictures = 0;
+    const convertImage = mammoth.images.imgElement(async (picture) => {
+      if (pictures > maxPictures) return { src: '' };
+      const src = `data:${picture.contentType};base64,${await picture.readAsBase64String()}`;
+      pictures += src.length;
+      return { src };
+    });
     const { value } = await mammoth.convertToHtml(
       { arrayBuffer },
-      { transformDocument: withoutFalseHeaders },
+      { transformDocument: withoutFalseHeaders, convertImage },
     );
-    return value;
+    return pictures > maxPictures ? undefined : value;
   },
 };
 
