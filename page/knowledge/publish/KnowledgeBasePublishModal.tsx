@@ -7,11 +7,12 @@ import {
   placementWithin,
 } from '#model/knowledge/categories';
 import { embedCode, guideLink } from '#model/knowledge/portal-links';
-import type { KbCategory } from '#model/knowledge/records';
+import type { KbCategory, KbPlacement } from '#model/knowledge/records';
 import { addKBCategory, getKBCategories } from '#page/outside/cloud/knowledge/categories';
+import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import type { PublishChoices } from '#page/outside/cloud/knowledge/publishing';
 import { desktop } from '#page/outside/desktop';
-import { useSession } from '#page/session/session';
+import { currentSession, useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Spinner } from '#page/ui/Loader';
@@ -47,11 +48,13 @@ export function KnowledgeBasePublishModal({
   const [stage, setStage] = useState<Stage>(tenantId ? { status: 'fetching' } : NO_TENANT);
   const [allCategories, setAllCategories] = useState<readonly KbCategory[]>([]);
   const [wanted, setWanted] = useState(() => rememberedChoices(guide));
+  const [guideBefore] = useState(guide);
+  const [isFiledSince, setIsFiledSince] = useState(false);
 
   const categories = offeredCategories(allCategories, user);
   const placement = placementWithin(categories, wanted);
   // What was published without a category may stay so.
-  const isUncategorized = guide.isPublishedToKB && !guide.publishedCategoryId;
+  const isUncategorized = isPublishedWithoutCategory(guide) && !isFiledSince;
   const needsCategory = isRestricted(user) && !isUncategorized;
   const firstId = needsCategory ? (mainCategories(categories)[0]?.id ?? null) : null;
   const choices = { ...wanted, ...placement, categoryId: placement.categoryId ?? firstId };
@@ -66,11 +69,15 @@ export function KnowledgeBasePublishModal({
 
   useEffect(() => {
     if (!tenantId) return;
-    getKBCategories(tenantId)
-      .then(setAllCategories)
-      .then(() => setStage({ status: 'idle' }))
+    Promise.all([getKBCategories(tenantId), placementSince(tenantId, guideBefore)])
+      .then(([found, newPlacement]) => {
+        setAllCategories(found);
+        setIsFiledSince(newPlacement !== undefined);
+        setWanted((old) => ({ ...old, ...newPlacement }));
+        return setStage({ status: 'idle' });
+      })
       .catch((cause: unknown) => setStage(failure(cause, 'Failed to fetch categories.')));
-  }, [tenantId]);
+  }, [tenantId, guideBefore]);
 
   const newCategory = useNewCategoryFields(async (name, parentId) => {
     if (!tenantId) return;
@@ -144,6 +151,19 @@ export function KnowledgeBasePublishModal({
       )}
     </Dialog>
   );
+}
+
+function isPublishedWithoutCategory(guide: Guide): boolean {
+  return guide.isPublishedToKB === true && !guide.publishedCategoryId;
+}
+
+/** The category that somebody has given the guide since, which a restricted user may not take away. */
+async function placementSince(tenantId: string, guide: Guide): Promise<KbPlacement | undefined> {
+  if (!isPublishedWithoutCategory(guide) || !isRestricted(currentSession().userSettings))
+    return undefined;
+  const entry = await getKBGuideById(tenantId, guide.id);
+  if (!entry?.categoryId) return undefined;
+  return { categoryId: entry.categoryId, subcategoryId: entry.subcategoryId };
 }
 
 function rememberedChoices(guide: Guide): PublishChoices {

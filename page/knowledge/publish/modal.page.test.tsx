@@ -4,6 +4,8 @@ import { render } from 'vitest-browser-react';
 import type { UserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import type { KbGuideEntry } from '#model/knowledge/records';
+import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { useTestCloud } from '#page/outside/testing/cloud';
 import { updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
@@ -19,6 +21,9 @@ vi.mock('#page/outside/cloud/knowledge/categories', () => ({
     { id: 'sales', name: 'Sales' },
     { id: 'tax', name: 'Tax', parentId: 'billing' },
   ],
+}));
+vi.mock('#page/outside/cloud/knowledge/entries', () => ({
+  getKBGuideById: vi.fn(async () => undefined),
 }));
 beforeEach(useTestCloud);
 
@@ -62,6 +67,14 @@ test.each([
   await expect.poll(() => options().map(({ text }) => text)).toEqual(offered);
   await page.getByRole('button', { name: /^(Update|Publish)$/ }).click();
   expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe(categoryId);
+});
+
+test('a guide published without a category keeps the one that it was given since', async () => {
+  const entry = { categoryId: 'sales', subcategoryId: null } as KbGuideEntry;
+  vi.mocked(getKBGuideById).mockResolvedValueOnce(entry);
+  await openDialog(restrictedTo('sales'), { publishedCategoryId: null });
+  await update.click();
+  expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe('sales');
 });
 
 test('a user whose only allowed category is gone cannot publish', async () => {
