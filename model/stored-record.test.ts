@@ -10,6 +10,7 @@ test('an account is read whatever its document holds', () => {
     company: 5,
     email: null,
     kbStorageLimit: NaN,
+    kbStorageUsed: Infinity,
     allowedKBCategories: ['a', { x: 1 }, null],
     layoutSettings: {
       fontFamily: 7,

@@ -26,7 +26,9 @@ function valueLike(value: unknown, sample: unknown): unknown {
     return value.filter((entry) => valueLike(entry, sample[0]) !== undefined);
   }
   if (isPlainObject(sample)) return isPlainObject(value) ? likeSample(value, sample) : undefined;
-  if (typeof value !== typeof sample || Number.isNaN(value)) return undefined;
+  if (typeof value !== typeof sample) return undefined;
+  // Firestore stores NaN and Infinity too.
+  if (typeof value === 'number' && !Number.isFinite(value)) return undefined;
   return value;
 }
 
