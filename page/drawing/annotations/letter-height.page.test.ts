@@ -71,6 +71,20 @@ test.each<[string, Look]>([
   expect(height).toBeLessThan(2.2 * DIGIT_HEIGHT);
 });
 
+test.each([
+  [1.5, '#dcdcdc'],
+  [4, '#aaaaaa'],
+])('pale letters are measured in a picture that was enlarged %s times', (factor, ink) => {
+  const { canvas } = drawLine({ ground: '#fafafa', ink });
+  const box = { x: 0, y: 0, width: factor * size.width, height: factor * size.height };
+  const enlarged = createContext(box);
+  enlarged.imageSmoothingQuality = 'high';
+  enlarged.drawImage(canvas, 0, 0, box.width, box.height);
+  const height = letterHeight(enlarged.getImageData(0, 0, box.width, box.height), box) ?? 0;
+  expect(height / factor).toBeGreaterThan(0.9 * DIGIT_HEIGHT);
+  expect(height / factor).toBeLessThan(1.5 * DIGIT_HEIGHT);
+});
+
 test('letters count whole when only a part of them is in the box', () => {
   const pixels = drawLine({}).getImageData(0, 0, size.width, size.height);
   const lowerHalf = { x: 10, y: 32, width: 300, height: 12 };

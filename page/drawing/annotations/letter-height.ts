@@ -8,8 +8,11 @@ export interface Pixels extends Size {
 
 /** Text stands on a plain background. In a photo no colour covers as much. */
 const MIN_BACKGROUND_SHARE = 0.25;
-/** The smallest step between neighbouring pixels that counts as an edge, and its share of the greatest one. */
-const MIN_EDGE = 16;
+/**
+ * The smallest step between neighbouring pixels that counts as an edge, and its share of the greatest one. Both are low:
+ * in an enlarged picture, the edge of a pale letter is spread over several pixels.
+ */
+const MIN_EDGE = 6;
 const MIN_EDGE_SHARE = 0.12;
 /** Smaller marks are dots and noise. */
 const MIN_HEIGHT = 4;
