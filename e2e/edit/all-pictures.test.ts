@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { Guide } from '#model/guide/guide';
 import { samplePicture } from '#model/guide/testing/sample-guide';
 import { findChromium } from '../../scripts/find-program.mjs';
 import { startSignedIn } from '../support/fixture';
@@ -34,7 +35,7 @@ async function screenshotsOfLongPage(): Promise<Blob[]> {
   }
 }
 
-test('a name is blurred in all screenshots even after the guide is left, and one crop is applied to all', async () => {
+test('a name is blurred in all screenshots even after the guide is left, and one crop is applied to all and taken back', async () => {
   const steps = (await screenshotsOfLongPage()).map((picture) => ({ title: 'Scroll', picture }));
   const { program, page, openGuide, storedGuide } = await startSignedIn({
     guides: [{ title: 'Invoices', steps }],
@@ -76,4 +77,11 @@ test('a name is blurred in all screenshots even after the guide is left, and one
     ({ sourceImage }, index) => sourceImage.size === steps[index]?.picture.size,
   );
   expect(isUntouched).toEqual(scrollTops.map((_, index) => index < 2));
+
+  await editor.press('Cancel');
+  const summaryOf = (guide: Guide | null) =>
+    guide?.frames.map(({ sourceImage, annotations }) => [sourceImage.size, annotations]);
+  await expect
+    .poll(async () => summaryOf(await storedGuide('Invoices')), { timeout: 30_000 })
+    .toEqual(summaryOf(blurred));
 });
