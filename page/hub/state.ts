@@ -64,6 +64,8 @@ export interface HubState {
   readonly isDataLoadedForCurrentUser: boolean;
   /** A guide file that the OS opened with the program, until the library shows. */
   readonly queuedFileForImport: string | undefined;
+  /** From the moment that file leaves the queue until its guide shows, or its import has failed. */
+  readonly isImportingOpenedFile: boolean;
   /** The language of new guides: a value of `languageOptions`. */
   readonly selectedLanguage: string;
   readonly libraryActiveFilter: LibraryFilter;
@@ -84,6 +86,7 @@ export const initialHubState: HubState = {
   isFullyAuthenticated: false,
   isDataLoadedForCurrentUser: false,
   queuedFileForImport: undefined,
+  isImportingOpenedFile: false,
   selectedLanguage: 'es-ES',
   libraryActiveFilter: allGuidesFilter,
   isHeaderVisible: true,

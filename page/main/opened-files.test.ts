@@ -13,7 +13,7 @@ vi.mock('#page/outside/desktop', () => ({
   },
 }));
 
-import { changeHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { importOpenedFiles } from './opened-files';
@@ -43,4 +43,19 @@ test('a file that waits for one user is not imported for the next', async () => 
   changeHub({ view: 'library' });
   outside.openFile('/home/ben/own.veld');
   await expect.poll(imported).toEqual(['own.veld']);
+});
+
+test('the hub knows that an import is under way until it has ended', async () => {
+  const isImporting = () => currentHub().isImportingOpenedFile;
+  let end = (): void => undefined;
+  outside.handleImportVeldContent.mockReturnValueOnce(
+    new Promise<void>((resolve) => (end = resolve)),
+  );
+  pretendSignIn('ann');
+  changeHub({ view: 'library' });
+  outside.openFile('/home/ann/a.veld');
+  await expect.poll(imported).toEqual(['a.veld']);
+  expect(isImporting()).toBe(true);
+  end();
+  await expect.poll(isImporting).toBe(false);
 });

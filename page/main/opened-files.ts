@@ -12,8 +12,8 @@ import { currentTranslation } from '#page/ui/text/translation';
 export function importOpenedFiles(): void {
   onHubChange(({ view, queuedFileForImport: path }) => {
     if (view !== 'library' || !path) return;
-    changeHub({ queuedFileForImport: undefined });
-    void open(path);
+    changeHub({ queuedFileForImport: undefined, isImportingOpenedFile: true });
+    void open(path).finally(() => changeHub({ isImportingOpenedFile: false }));
   });
   onSessionChange(({ user }, before) => {
     if (before.user && before.user.uid !== user?.uid) changeHub({ queuedFileForImport: undefined });

@@ -47,6 +47,17 @@ test('a new user with an empty library is greeted once, and marked at once', () 
   expect(step()).toBe('IDLE');
 });
 
+test.each([
+  ['with a guide', [{ id: 'guide' } as Hub['guides'][number]], 'IDLE'],
+  ['without one', [], 'INTRO'],
+] as const)('a file that was opened is imported first; it ends %s', (_, guides, expected) => {
+  showLibrary({ queuedFileForImport: '/home/anna/a.veld' });
+  changeHub({ queuedFileForImport: undefined, isImportingOpenedFile: true });
+  expect(step()).toBe('IDLE');
+  changeHub({ guides, isImportingOpenedFile: false });
+  expect(step()).toBe(expected);
+});
+
 test('it does not start by itself for a user who has guides, or has seen it', () => {
   showLibrary({ guides: [{ id: 'guide' } as Hub['guides'][number]] });
   updateSession({ userDocument: testAccount('anna', { hasSeenTutorial: true }) });

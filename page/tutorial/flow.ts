@@ -51,9 +51,12 @@ export function restartTutorial(): void {
 function startForNewUser(): void {
   if (hasAutoStartedTutorial || isTutorialActive()) return;
   const { isFullyAuthenticated, isDataLoadedForCurrentUser, view, guides } = currentHub();
+  const { queuedFileForImport, isImportingOpenedFile } = currentHub();
   const isInLibrary = isFullyAuthenticated && isDataLoadedForCurrentUser && view === 'library';
+  // The file that the program was opened with comes first. Its guide may be what the library lacked.
+  const isImporting = queuedFileForImport !== undefined || isImportingOpenedFile;
   const isNew = guides.length === 0 && currentSession().userDocument?.hasSeenTutorial === false;
-  if (!isInLibrary || !isNew) return;
+  if (!isInLibrary || isImporting || !isNew) return;
   console.info('User with empty library detected, auto-starting tutorial.');
   hasAutoStartedTutorial = true;
   void handleStartTutorial();
