@@ -80,6 +80,7 @@ export const dialogs = {
   ),
   imageEditor: dialog(
     async () => (await import('#page/editor/image-editing/StepImageEditor')).StepImageEditor,
+    { needsGuide: true },
   ),
   massCrop: dialog(
     async () => (await import('#page/annotate/all-pictures/MassCropModal')).MassCropModal,
