@@ -10,6 +10,7 @@ import { handleContentClick } from './links';
 import { useReadOnly } from './open-guide';
 import { ScreenshotMenu } from './picture/ScreenshotMenu';
 import { ReadAloud } from './read-aloud/ReadAloud';
+import { endDropTarget } from './steps/drag';
 import { useSelectionMenu } from './steps/SelectionMenu';
 import { StepList } from './steps/StepList';
 import { Toolbar } from './toolbar/Toolbar';
@@ -24,6 +25,7 @@ export function Editor() {
     <div
       role="none"
       className="min-h-full overflow-x-clip"
+      {...endDropTarget}
       onClick={handleContentClick}
       onContextMenu={isReadOnly ? undefined : handleSelectionContextMenu}
     >

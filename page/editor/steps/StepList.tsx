@@ -55,8 +55,9 @@ function Steps({ guide }: { readonly guide: Guide }) {
   const numbers = useMemo(() => stepNumbers(steps), [steps]);
   const limit = useDeferredValue(Infinity, FIRST_CARDS);
   const waitingAfter = useWaitingPlaces(guide);
+  const isDropAtEnd = useDrag((drag) => drag.isOverEnd);
   return (
-    <div className={isReadOnly ? '' : '-my-4'}>
+    <div className={isReadOnly ? '' : 'relative -my-4'}>
       {!isReadOnly && (
         <InsertionSlot
           guideId={guideId}
@@ -90,6 +91,7 @@ function Steps({ guide }: { readonly guide: Guide }) {
           )}
         </div>
       ))}
+      {isDropAtEnd && <div className="absolute inset-x-0 bottom-2 h-1 rounded-full bg-primary" />}
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { moveStep, switchLevel } from '#model/guide/steps/steps';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { currentHub } from '#page/hub/store';
 import { pausePlayback } from '../read-aloud/playback';
+import { cardElementId } from '../scrolling';
 
 /** Sideways travel of more than this many pixels switches the level. */
 const INDENT_THRESHOLD = 50;
@@ -17,6 +18,8 @@ interface DragState {
   /** The step above whose card the drop bar is drawn. */
   readonly overId?: string;
   readonly isBarIndented?: boolean;
+  /** A drop would move the step to the end, since the pointer is below the last card. */
+  readonly isOverEnd?: boolean;
 }
 
 const noDrag: DragState = { startX: 0 };
@@ -79,13 +82,38 @@ export function dropTarget(targetId: string) {
       if (!isStillInside && useDrag.getState().overId === targetId)
         useDrag.setState({ overId: undefined });
     },
-    onDrop(event: DragEvent) {
-      const { draggedId, startX } = useDrag.getState();
-      if (draggedId === undefined) return;
-      event.preventDefault();
-      changeOpenGuide((guide) => dropStep(guide, draggedId, targetId, event.clientX - startX));
-      // A handle that moves in the document may never get its `dragend`.
-      handleDragEnd();
-    },
+    onDrop: (event: DragEvent) => handleDrop(event, targetId),
   };
+}
+
+function handleDrop(event: DragEvent, targetId: string): void {
+  const { draggedId, startX } = useDrag.getState();
+  if (draggedId === undefined) return;
+  event.preventDefault();
+  changeOpenGuide((guide) => dropStep(guide, draggedId, targetId, event.clientX - startX));
+  // A handle that moves in the document may never get its `dragend`.
+  handleDragEnd();
+}
+
+/** The handlers of the whole view: below the last card, a step is dropped as on that card. */
+export const endDropTarget = {
+  onDragOver(event: DragEvent) {
+    const { draggedId, isOverEnd: wasOverEnd = false } = useDrag.getState();
+    if (draggedId === undefined) return;
+    const last = stepAbove(event);
+    if (last !== undefined) event.preventDefault();
+    const isOverEnd = last !== undefined && last !== draggedId;
+    if (isOverEnd !== wasOverEnd) useDrag.setState({ isOverEnd });
+  },
+  onDrop(event: DragEvent) {
+    const last = stepAbove(event);
+    if (last !== undefined) handleDrop(event, last);
+  },
+};
+
+/** The last step, if the pointer is below its card. */
+function stepAbove({ clientY }: DragEvent): string | undefined {
+  const id = currentSteps().at(-1)?.id;
+  const card = id === undefined ? null : document.getElementById(cardElementId(id));
+  return card && clientY > card.getBoundingClientRect().bottom ? id : undefined;
 }
