@@ -2,9 +2,12 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { dismissError, setError, setTopNotification } from '#page/hub/messages';
+import { changeHub, currentHub } from '#page/hub/store';
 import { Modal } from '#page/ui/overlays/Dialog';
 import '#page/ui/theme.css';
 import { withDetails } from '#page/ui/text/Details';
+import { EditorScrollArea } from '../header/EditorScrollArea';
+import { topErrorsHeight } from './room';
 import { TopErrorsRoom, TopMessage } from './TopMessage';
 
 test('a repeated error shows above whatever has opened since', async () => {
@@ -79,6 +82,38 @@ test('errors push the page down instead of covering it, until they are closed', 
   await expect.poll(topOfPage).toBe(free);
 });
 
+test('what is being read stays where it is when errors come and go', async () => {
+  await page.viewport(800, 600);
+  const screen = await render(
+    <div className="flex h-screen flex-col">
+      <TopErrorsRoom />
+      <EditorScrollArea>
+        <p className="mt-[300px] h-[3000px]">The text</p>
+      </EditorScrollArea>
+      <TopMessage />
+    </div>,
+  );
+  changeHub({ view: 'viewer' });
+  const text = screen.getByText('The text').element();
+  const topOfText = () => text.getBoundingClientRect().top;
+  for (const scrollTop of [0, 1000]) {
+    screen.getByRole('main').element().scrollTop = scrollTop;
+    await expect.poll(() => currentHub().isHeaderVisible).toBe(scrollTop === 0);
+    await Promise.all(document.getAnimations().map(({ finished }) => finished));
+    const before = topOfText();
+    setError('Not saved.');
+    setError('Not exported.');
+    await expect.element(screen.getByRole('alert').last()).toBeVisible();
+    await expect.poll(() => topErrorsHeight()).toBeGreaterThan(60);
+    expect(topOfText()).toBeCloseTo(before, 0);
+    await screen.getByRole('button', { name: 'Close' }).first().click();
+    await screen.getByRole('button', { name: 'Close' }).click();
+    await expect.poll(() => topErrorsHeight()).toBe(0);
+    expect(topOfText()).toBeCloseTo(before, 0);
+    expect(currentHub().isHeaderVisible).toBe(scrollTop === 0);
+  }
+});
+
 test('errors push a dialog down, too', async () => {
   const screen = await render(
     <>
@@ -86,15 +121,16 @@ test('errors push a dialog down, too', async () => {
       <TopMessage />
     </>,
   );
+  const topOfDialog = () => screen.getByRole('dialog').element().getBoundingClientRect().top;
+  const free = topOfDialog();
   setError('Not saved.');
   const error = screen.getByRole('alert');
   await expect.element(error).toBeVisible();
-  const topOfDialog = () => screen.getByRole('dialog').element().getBoundingClientRect().top;
   await expect
     .poll(() => topOfDialog() - error.element().getBoundingClientRect().bottom)
     .toBeGreaterThanOrEqual(0);
   await screen.getByRole('button', { name: 'Close' }).click();
-  await expect.poll(topOfDialog).toBe(32);
+  await expect.poll(topOfDialog).toBe(free);
 });
 
 test.each([false, true])(

@@ -8,6 +8,7 @@ import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
 import { Details, splitDetails } from '#page/ui/text/Details';
 import { useTranslation } from '#page/ui/text/translation';
+import { reserveRoom } from './room';
 import './top-messages.css';
 
 const signs: Readonly<
@@ -31,7 +32,7 @@ export function TopMessage() {
   return (
     <>
       <TopPopover shown={errors.length ? errors : undefined} className="top-errors">
-        <div ref={reserveRoom} className="grid justify-items-center gap-2">
+        <div ref={reserveRoom}>
           {distinctMessages(errors)
             .slice(-maxVisibleErrors)
             .map((text) => (
@@ -70,7 +71,7 @@ function TopPopover({ shown, className, children }: TopPopoverProps) {
     <div
       ref={popover}
       popover="manual"
-      className={`inset-x-0 bottom-auto mx-auto w-fit overflow-visible bg-transparent ${className}`}
+      className={`inset-x-0 bottom-auto overflow-visible bg-transparent ${className}`}
     >
       {shown && children}
     </div>
@@ -80,20 +81,6 @@ function TopPopover({ shown, className, children }: TopPopoverProps) {
 /** Where the page leaves room for the errors, which would otherwise cover controls until they are closed. */
 export function TopErrorsRoom() {
   return <div className="top-errors-room" />;
-}
-
-/** The errors are in the top layer, above dialogs, so the page cannot lay them out itself. */
-function reserveRoom(errors: HTMLElement | null): (() => void) | undefined {
-  if (!errors) return undefined;
-  const { style } = document.documentElement;
-  const observer = new ResizeObserver(() =>
-    style.setProperty('--top-errors-height', `${errors.offsetHeight}px`),
-  );
-  observer.observe(errors);
-  return () => {
-    observer.disconnect();
-    style.removeProperty('--top-errors-height');
-  };
 }
 
 interface NoticeProps {
@@ -109,7 +96,7 @@ function Notice({ type, text, onClose }: NoticeProps) {
   return (
     <div
       role={type === 'error' ? 'alert' : 'status'}
-      className={`notice animate-fade-in-down max-w-[min(640px,90vw)] shadow-md ${sign?.tone ?? 'bg-raised'}`}
+      className={`notice animate-fade-in-down ${sign?.tone ?? 'bg-raised'}`}
     >
       {sign ? <Icon name={sign.icon} /> : <span className="spinner text-primary" />}
       <div className="min-w-0 wrap-anywhere select-text">

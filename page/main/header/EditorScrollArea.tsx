@@ -1,6 +1,7 @@
 import { useEffect, useRef, type ReactNode, type UIEvent } from 'react';
 import { currentHub, useHub } from '#page/hub/store';
 import { ScrollArea } from '#page/ui/ScrollArea';
+import { topErrorsHeight } from '../errors/room';
 import { isVisibleAfterScroll, setHeaderVisible } from './visibility';
 
 /**
@@ -10,12 +11,16 @@ import { isVisibleAfterScroll, setHeaderVisible } from './visibility';
 export function EditorScrollArea({ children }: { readonly children: ReactNode }) {
   const isHeaderVisible = useHub((hub) => hub.isHeaderVisible);
   const lastScrollTop = useRef(0);
+  const lastErrorsHeight = useRef(topErrorsHeight());
   useEffect(() => () => setHeaderVisible(true), []);
 
   function handleScroll({ currentTarget: area }: UIEvent) {
     const { view, isHeaderVisible: wasVisible } = currentHub();
     if (view !== 'viewer') return setHeaderVisible(true);
-    setHeaderVisible(isVisibleAfterScroll(wasVisible, lastScrollTop.current, area));
+    // Only the user's own scrolling concerns the header.
+    if (topErrorsHeight() === lastErrorsHeight.current)
+      setHeaderVisible(isVisibleAfterScroll(wasVisible, lastScrollTop.current, area));
+    lastErrorsHeight.current = topErrorsHeight();
     lastScrollTop.current = area.scrollTop;
   }
   return (
@@ -24,7 +29,7 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
       <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
         {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
         <div
-          className={`grid min-h-full grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
+          className={`grid min-h-[calc(100%+var(--top-errors-height,0px))] grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
         >
           {children}
         </div>
