@@ -82,6 +82,19 @@ test('in the smallest window at the largest zoom, the toolbar with a selection h
   expect(middleOf('Unpin Toolbar')).toBeCloseTo(middleOf('Ocultar barra lateral'), 0);
 });
 
+test('the first selected guide moves nothing in the toolbar', async () => {
+  await showLibrary({ id: 'a' });
+  const places = () =>
+    ['Ocultar barra lateral', 'Card', 'Filter by...', 'Unpin Toolbar'].map(
+      (name) => button(name).element().getBoundingClientRect().x,
+    );
+  await document.fonts.ready;
+  const before = places();
+  await button('Seleccionar').click();
+  await expect.element(button('Actions (1)')).toBeVisible();
+  expect(places()).toEqual(before);
+});
+
 test('the tag box saves on Enter and on blur, but not on Escape', async () => {
   await showLibrary({ id: 'a', tags: ['one'] });
   const typeTags = async (keys: string) => {

@@ -28,7 +28,10 @@ export function Library() {
       id={libraryScrollAreaId}
       className="animate-rise scroll-pt-20 [container-type:size] [scrollbar-gutter:stable_both-edges]"
     >
-      <div className="mx-auto flex min-h-full max-w-[1280px] px-6" onDragOver={refuseDrop}>
+      <div
+        className="mx-auto flex min-h-[calc(100%+var(--top-errors-height,0px))] max-w-[1280px] px-6"
+        onDragOver={refuseDrop}
+      >
         <Sidebar />
         <section className="relative min-w-0 flex-1 py-6" {...fileDrop.handlers}>
           <Toolbar title={title} />

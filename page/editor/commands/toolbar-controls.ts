@@ -15,12 +15,13 @@ export interface ToolbarControl {
 
 /** The toolbar's left group, for the steps and their texts. */
 export const toolbarStart: readonly ToolbarControl[] = [
-  { Component: BulkActionsMenu, shownIn: 'editor' },
   { Component: AddStepsMenu, shownIn: 'editor' },
   { Component: TranslateMenu, shownIn: 'editor' },
   { Component: StyleMenu, shownIn: 'editor' },
   { Component: PlayButton, shownIn: 'both' },
   { Component: ReadOnlyNotice, shownIn: 'preview' },
+  // Last, where it comes and goes without moving the others.
+  { Component: BulkActionsMenu, shownIn: 'editor' },
 ];
 
 /** The right group, for the guide as a whole. The guide menu stays last, before the pin. */

@@ -19,12 +19,12 @@ export function BulkActionsMenu() {
   const label = t('stepGuide.bulkActions.button', count);
   return (
     <>
+      <hr />
       <Menu
         button={(props) => <SelectionButton {...props} label={label} count={count} kind="quiet" />}
       >
         <Commands as="menu" rows={bulkMenu} target={{ guide }} />
       </Menu>
-      <hr />
     </>
   );
 }

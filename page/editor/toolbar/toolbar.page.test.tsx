@@ -21,3 +21,18 @@ test.each([true, false])(
     expect(middleOf(last)).toBeCloseTo(middleOf(first.element()), 0);
   },
 );
+
+test('the first selected step moves nothing in the toolbar', async () => {
+  await page.viewport(1111, 889);
+  const screen = await renderEditor();
+  const button = (name: string) => screen.getByRole('button', { name });
+  const places = () =>
+    ['Add Steps', 'Export', 'Unpin header'].map(
+      (name) => button(name).first().element().getBoundingClientRect().x,
+    );
+  await document.fonts.ready;
+  const before = places();
+  changeHub({ selectedStepIds: ['A'] });
+  await expect.element(button('Actions (1)')).toBeVisible();
+  expect(places()).toEqual(before);
+});

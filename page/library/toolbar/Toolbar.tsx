@@ -43,7 +43,6 @@ export function Toolbar({ title }: { readonly title: string }) {
         value={viewMode}
         onChange={(libraryViewMode) => void updateUserSettings({ libraryViewMode })}
       />
-      {selectionCount > 0 && <ActionsMenu count={selectionCount} isTrash={isTrash} />}
       <div className="flex min-w-20 flex-1 @max-lg:min-w-12 items-center">
         {isSidebarVisible ? (
           <h1 className="truncate pr-1 pl-3 text-lg font-semibold">{title}</h1>
@@ -59,16 +58,18 @@ export function Toolbar({ title }: { readonly title: string }) {
           />
         )}
       </div>
+      {/* It takes its room from the heading, so that nothing else moves. */}
+      {selectionCount > 0 && <ActionsMenu count={selectionCount} isTrash={isTrash} />}
       <FilterMenu />
       <hr className="@max-lg:hidden" />
       <SortControls />
       <hr className="@max-lg:hidden" />
-      {isTrash && hasTrash && !selectionCount && (
+      {isTrash && hasTrash && (
         <Button
           small
           kind="quiet"
           icon="delete"
-          className="text-danger"
+          className={`text-danger ${selectionCount ? 'invisible' : ''}`}
           title={t('library.emptyTrash')}
           onClick={() => void handleEmptyTrash()}
         >
