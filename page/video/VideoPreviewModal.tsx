@@ -32,15 +32,18 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
   const player = useRef<HTMLVideoElement>(null);
   const [isSaving, setSaving] = useState(false);
   const [saveError, setSaveError] = useState<string>();
+  const [isSaved, setSaved] = useState(false);
   useEffect(() => {
     player.current?.play().catch((error: unknown) => console.warn('Autoplay prevented:', error));
   }, []);
 
   async function save() {
     setSaveError(undefined);
+    setSaved(false);
     setSaving(true);
     try {
       const result = await desktop.videoSaveFileTo(filePath, fileName);
+      setSaved(result.success);
       if (!result.success) setSaveError(result.error);
     } catch (error) {
       setSaveError(messageOf(error));
@@ -79,6 +82,7 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
             {saveError}
           </Notice>
         )}
+        {isSaved && <Notice tone="success">{t('notifications.exportCompleted', fileName)}</Notice>}
         {warnings.map((warning) => (
           <Notice key={warning} tone="warning">
             {warning}

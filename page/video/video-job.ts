@@ -3,7 +3,9 @@ import type { GuideDetails } from '#model/guide/guide';
 import type { ExportInput } from '#page/export/contract';
 import { showExportFailure } from '#page/export/failure';
 import { openDialog } from '#page/hub/dialogs';
+import { pulseBell } from '#page/hub/jobs/notifications';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
+import { currentHub } from '#page/hub/store';
 import type { Mp4AssemblyResult } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
 
@@ -28,11 +30,11 @@ export interface VideoPreviewState {
   readonly warnings: readonly string[];
   /** The guide as it was exported. */
   readonly guide: GuideDetails;
-  /** The export was started for YouTube. False when a notification reopens the preview. */
+  /** The export was started for YouTube, and this is the first time that its preview opens. */
   readonly youtubeAutoOpen: boolean;
 }
 
-/** Runs an MP4 export as a job, and opens its preview. Never rejects. */
+/** Runs an MP4 export as a job, and opens its preview if the user has waited for it. Never rejects. */
 export async function runVideoJob(
   format: 'video' | 'videoOriginal',
   { input: { guide }, isForYoutube = false }: VideoHandOver,
@@ -40,10 +42,15 @@ export async function runVideoJob(
 ): Promise<void> {
   const { t } = currentTranslation();
   const name = t(format === 'video' ? 'export.video' : 'export.videooriginal');
+  let youtubeAutoOpen = isForYoutube;
+  function showPreview(preview: Omit<VideoPreviewState, 'youtubeAutoOpen'>) {
+    openDialog('videoPreview', { ...preview, youtubeAutoOpen });
+    youtubeAutoOpen = false;
+  }
   const outcome = await runJob({
     title: t('export.generating', name),
     display: { kind: 'export', format },
-    async run(job): Promise<VideoPreviewState> {
+    async run(job): Promise<Omit<VideoPreviewState, 'youtubeAutoOpen'>> {
       const { mp4, fileName, warnings = [] } = await produce(job);
       const soundWarnings = (mp4.warning ?? []).map((flaw) => t(`soundtrackFlaws.${flaw}`));
       return {
@@ -52,13 +59,12 @@ export async function runVideoJob(
         fileName,
         warnings: [...warnings, ...soundWarnings],
         guide,
-        youtubeAutoOpen: false,
       };
     },
     completed: (preview) => ({
       title: t('notifications.exportCompleted', preview.fileName),
       message: preview.warnings.join(' ') || undefined,
-      action: { kind: 'open', run: () => openDialog('videoPreview', preview) },
+      action: { kind: 'open', run: () => showPreview(preview) },
     }),
     failed: (cause) => ({
       title: t('app.error.title'),
@@ -69,7 +75,10 @@ export async function runVideoJob(
       message: t('export.generationCancelledMessage'),
     },
   });
-  if (outcome.status === 'completed' && outcome.isOwnerPresent) {
-    openDialog('videoPreview', { ...outcome.result, youtubeAutoOpen: isForYoutube });
-  } else showExportFailure(format, t('app.error.exportFailed'), outcome);
+  if (outcome.status !== 'completed')
+    return showExportFailure(format, t('app.error.exportFailed'), outcome);
+  if (!outcome.isOwnerPresent) return;
+  const isPreviewOpen = currentHub().dialogs.some((dialog) => dialog.name === 'videoPreview');
+  if (outcome.wasInFront && !isPreviewOpen) showPreview(outcome.result);
+  else pulseBell();
 }

@@ -141,6 +141,12 @@ test('without logo, description and ending text only the title is spoken before 
   expect(request().introSlides).toHaveLength(1);
 });
 
+test('a video whose whole narration failed is named as one without', async () => {
+  const guide = { title: 'Unspeakable', steps: [step('Unspeakable')] };
+  const { fileName } = await generate(guide, { ttsSettings: voice });
+  expect(fileName).toBe('Unspeakable_slides.mp4');
+});
+
 test('narration needs a token', async () => {
   vi.mocked(getCurrentUserToken).mockResolvedValue(undefined);
   await expect(generate({}, { ttsSettings: voice })).rejects.toThrow(

@@ -62,7 +62,15 @@ export async function generateVideo(
   const show = { slides, design, includeSubtitles };
   return {
     mp4: await withClip(show, { compression, signal, onSlide }, assemble),
-    fileName: documentFileName(input.guide.title, narration ? '_narrated.mp4' : '_slides.mp4'),
+    fileName: documentFileName(
+      input.guide.title,
+      hasSpeech(narration) ? '_narrated.mp4' : '_slides.mp4',
+    ),
     warnings: narration?.warnings,
   };
+}
+
+/** False also if every text failed to be spoken. */
+function hasSpeech({ intro = [], steps = [], ending = [] }: Partial<Narration> = {}): boolean {
+  return [...intro, ...steps, ...ending].some(({ audioBase64 }) => audioBase64 !== '');
 }

@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { testExportInput } from '#page/export/testing/test-guide';
+import { closeDialog } from '#page/hub/dialogs';
+import { hideJob } from '#page/hub/jobs/display';
+import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import '#page/ui/theme.css';
+import { setLanguage } from '#page/ui/text/translation';
+import { runVideoJob } from './video-job';
+import { VideoPreviewModal } from './VideoPreviewModal';
+
+const mp4 = { filePath: 'out.mp4', url: '/out.mp4', type: 'video/mp4' } as const;
+const previews = () => currentHub().dialogs.map(({ props }) => props);
+
+beforeEach(() => {
+  setLanguage('en');
+  pretendSignIn('anna');
+  changeHub({ ...initialHub, isFullyAuthenticated: true });
+});
+
+/** Runs an export for YouTube, and `meanwhile` while its card is on screen. */
+async function exportVideo(fileName: string, meanwhile?: () => void) {
+  await runVideoJob('video', { input: await testExportInput(), isForYoutube: true }, async () => {
+    meanwhile?.();
+    return { mp4, fileName };
+  });
+  return currentHub().notifications[0]?.action;
+}
+
+test('a preview opens by itself only if its card was on screen and no other preview is open', async () => {
+  await exportVideo('first.mp4');
+  await exportVideo('second.mp4');
+  expect(previews()).toMatchObject([{ fileName: 'first.mp4', youtubeAutoOpen: true }]);
+  closeDialog('videoPreview');
+
+  const entry = await exportVideo('third.mp4', () => hideJob(currentHub().frontJobId ?? ''));
+  expect(previews()).toEqual([]);
+  for (const youtubeAutoOpen of [true, false]) {
+    entry?.run();
+    expect(previews()).toMatchObject([{ fileName: 'third.mp4', youtubeAutoOpen }]);
+  }
+});
+
+test('the preview says that a copy was saved, but not after a cancelled dialog', async () => {
+  const videoSaveFileTo = vi.fn().mockResolvedValue({ success: false });
+  vi.stubGlobal('desktopApi', { videoSaveFileTo });
+  const state = { videoSrc: '', filePath: 'out.mp4', fileName: 'Guide.mp4', warnings: [] };
+  const { guide } = await testExportInput();
+  await render(
+    <VideoPreviewModal {...state} guide={guide} youtubeAutoOpen={false} onClose={vi.fn()} />,
+  );
+  const save = page.getByRole('button', { name: 'Save' });
+  const notice = page.getByText('Export completed: Guide.mp4');
+  await save.click();
+  await expect.element(save).toBeEnabled();
+  await expect.element(notice).not.toBeInTheDocument();
+  videoSaveFileTo.mockResolvedValue({ success: true });
+  await save.click();
+  await expect.element(notice).toBeVisible();
+});
