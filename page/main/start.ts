@@ -19,7 +19,7 @@ import { loadSavedMusic } from '#page/video/music-choice';
 import { startAccessLog } from './account/access-log';
 import { checkAccounts } from './account/account-check';
 import { guardSignIn } from './account/sign-in-gate';
-import { handleLogout } from './account/sign-out';
+import { signOutDeletedAccount } from './account/sign-out';
 import { handleCloseRequest } from './closing';
 import { ignoreSecondClicks } from './double-clicks';
 import { reportDatabaseFailure, showUnhandledRejections } from './errors/uncaught-errors';
@@ -34,7 +34,7 @@ export function start(): void {
   showUnhandledRejections();
   reportDatabaseFailure();
   startSession();
-  replaceSignOut(() => handleLogout({ unsavedEdits: 'save' }));
+  replaceSignOut(signOutDeletedAccount);
   maintainNewGuideDefaults();
   keepDriveSignedIn();
   keepSharePointSignedIn();

@@ -40,7 +40,7 @@ import { createUserStore } from '#page/session/user-store';
 import { checkAccounts } from './account-check';
 import { closeWindow } from '../closing';
 import { guardSignIn } from './sign-in-gate';
-import { handleLogout } from './sign-out';
+import { handleLogout, signOutDeletedAccount } from './sign-out';
 import { connectTray } from '../tray';
 
 const guide = sampleGuide({ id: 'a' });
@@ -164,6 +164,15 @@ describe('an account that is refused', () => {
     await press('onConfirm');
     expect(saved()).toBe('typed');
     expect([currentHub().view, currentModal()]).toEqual(['auth', undefined]);
+  });
+
+  test('a deleted one is signed out at once, and reads why on the sign-in screen', async () => {
+    await type();
+    outside.logoutUser.mockImplementation(async () => void setTimeout(beginSession, 5, null));
+    void signOutDeletedAccount();
+    await settled();
+    expect([currentHub().view, saved()]).toEqual(['auth', 'typed']);
+    expect(currentModal()).toMatchObject({ title: 'Account Deleted' });
   });
 
   test('its message comes back after another question has covered it', async () => {

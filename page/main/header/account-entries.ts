@@ -43,8 +43,13 @@ export function accountEntries({ t, user, updates }: AccountContext): AccountEnt
       isShown: user.role === 'admin' || user.role === 'superadmin',
       entries: [
         { label: t('userManagement.tabs.users'), run: () => openConsole('users') },
-        { label: 'SSO / SAML', run: () => openConsole('sso') },
-        { label: t('userManagement.tabs.billing'), run: () => openConsole('billing') },
+        // The console of the super administrator has no such tabs.
+        { label: 'SSO / SAML', isShown: user.role === 'admin', run: () => openConsole('sso') },
+        {
+          label: t('userManagement.tabs.billing'),
+          isShown: user.role === 'admin',
+          run: () => openConsole('billing'),
+        },
       ],
     },
   ];
