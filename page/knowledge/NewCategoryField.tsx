@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { IconButton } from '#page/ui/controls/Button';
 import { TextInput } from '#page/ui/controls/Field';
+import { isQueued } from '#page/session/settings';
 import { showAlert } from '#page/ui/overlays/modals';
 import { failureText } from './failure-text';
+import { showQueued } from './show-queued';
 
 export interface NewCategory {
   readonly name: string;
@@ -30,11 +32,13 @@ export function useNewCategoryFields(
     async function submit() {
       if (isCreating || !name.trim()) return;
       setRunning((all) => [...all, parentId]);
+      const creation = create(name.trim(), parentId);
+      creation.catch((cause) => showAlert(failurePrefix + failureText(cause)));
       try {
-        await create(name.trim(), parentId);
+        if (await isQueued(creation)) showQueued();
         onChange('');
-      } catch (cause) {
-        showAlert(failurePrefix + failureText(cause));
+      } catch {
+        // The alert has said why, and the name stays for another try.
       } finally {
         setRunning((all) => all.filter((id) => id !== parentId));
       }

@@ -65,9 +65,17 @@ function save(id: string, change: UserChange): Promise<boolean> {
 }
 
 /** Resolves to the outcome of a cloud write, or to true if it is still waiting for the server after a while. */
-export function savedOrQueued(saved: Promise<boolean>): Promise<boolean> {
+export async function savedOrQueued(saved: Promise<boolean>): Promise<boolean> {
+  return (await isQueued(saved)) || saved;
+}
+
+/**
+ * Whether a cloud write is still waiting for the server after a while. It is sent once the connection is back, so it
+ * must not be repeated. Rejects if the write does.
+ */
+export function isQueued(write: Promise<unknown>): Promise<boolean> {
   const timeout = new Promise<boolean>((resolve) => setTimeout(resolve, SAVE_TIMEOUT_MS, true));
-  return Promise.race([saved, timeout]);
+  return Promise.race([write.then(() => false), timeout]);
 }
 
 /** Switches the UI language immediately, and saves it if a user is signed in. */

@@ -4,10 +4,14 @@ import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Modal } from '#page/ui/overlays/Dialog';
-import { useTranslation } from '#page/ui/text/translation';
+import { ask } from '#page/ui/overlays/modals';
+import { message } from '#page/ui/text/message';
+import { currentTranslation, useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { openDesigner } from './design/designer';
 import { mirrorLayoutInForce } from './design/mirror-layout';
+import { hasDrafts, resetDrafts } from './drafts';
+import { hasUnsavedValues } from './integrations/use-form-values';
 import { resetIntegrationsView } from './integrations/view-state';
 import { settingsTabs, type SettingsTab, type SettingsTabKey } from './tabs';
 
@@ -32,30 +36,31 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
 
   useEffect(() => openDesigner(editTemplateId), [editTemplateId]);
   useEffect(() => resetIntegrationsView, []);
+  useEffect(() => resetDrafts, []);
   useEffect(() => mirrorLayoutInForce(), []);
 
   function choose(key: string) {
     setChosenKey(key);
     if (key === 'design') advanceTutorial('CREATE_TEMPLATE');
   }
-  function close() {
+  async function close() {
     // Some fields report their value only when they lose the focus, which Escape does not take from them.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    onClose();
+    if (await confirmDiscarding()) onClose();
   }
   return (
     <Modal
       aria-labelledby={titleId}
       scrimClassName="grid-cols-1 grid-rows-1 overflow-hidden p-0"
       className="flex h-full max-w-none flex-col overflow-hidden rounded-none border-0 bg-page p-0"
-      onClose={close}
+      onClose={() => void close()}
     >
       <header className="flex h-16 flex-none items-center gap-3 border-b bg-surface px-6">
         <Icon name="settings" className="text-muted" />
         <h1 id={titleId} className="flex-1 text-xl font-semibold">
           {t('settings.title')}
         </h1>
-        <Button id={tutorialTargets.closeSettings} icon="chevron_left" onClick={close}>
+        <Button id={tutorialTargets.closeSettings} icon="chevron_left" onClick={() => void close()}>
           {t('common.back')}
         </Button>
       </header>
@@ -79,7 +84,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
         {current && (
           <div
             key={current.key}
-            className={`min-w-0 flex-1 ${current.fillsHeight ? 'overflow-hidden' : 'overflow-y-auto p-8'}`}
+            className={`min-w-0 flex-1 ${current.fillsHeight ? 'overflow-hidden' : 'overflow-y-auto p-8 [scrollbar-gutter:stable]'}`}
           >
             <Suspense>
               <current.Component />
@@ -89,4 +94,19 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
       </div>
     </Modal>
   );
+}
+
+/** Asks only if a form has edits that were not saved. */
+async function confirmDiscarding(): Promise<boolean> {
+  if (!hasDrafts() && !hasUnsavedValues()) return true;
+  const { t } = currentTranslation();
+  const answer = await ask({
+    key: 'unsaved-settings',
+    type: 'question',
+    title: t('modals.unsavedChanges.title'),
+    message: message(t, 'modals.unsavedChanges.inSettings'),
+    confirmText: t('modals.unsavedChanges.discard'),
+    isDestructive: true,
+  });
+  return answer === 'confirmed';
 }

@@ -25,7 +25,7 @@ export function SubTabs({ tabs, current, onChange, isLoading }: Props) {
           role="tabpanel"
           aria-label={label}
           hidden={key !== current}
-          className="isolate -mx-8 min-h-0 flex-1 overflow-y-auto px-8 py-6"
+          className="isolate -mx-8 min-h-0 flex-1 overflow-y-auto px-8 py-6 [scrollbar-gutter:stable]"
         >
           {content}
         </div>

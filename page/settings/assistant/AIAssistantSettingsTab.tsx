@@ -20,8 +20,8 @@ export function AIAssistantSettingsTab() {
 
 function TenantTab({ tenantId }: { readonly tenantId: string }) {
   const { t } = useTranslation();
-  const { branding, queries, isLoading, error, reload } = useAssistantData(tenantId);
-  const controls = useAssistantForm(tenantId, branding);
+  const { queries, isLoading, error, reload, ...loaded } = useAssistantData(tenantId);
+  const controls = useAssistantForm({ tenantId, ...loaded });
   const log = useQueryLog(queries);
   const [current, setCurrent] = useState('data');
   if (error) return <TabFailure>{error}</TabFailure>;

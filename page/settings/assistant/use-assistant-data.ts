@@ -36,5 +36,7 @@ export function useAssistantData(tenantId: string) {
     error,
     isLoading: data.load !== load,
     reload: () => setLoad(load + 1),
+    patchBranding: (fields: KbBranding) =>
+      setData((old) => ({ ...old, branding: { ...old.branding, ...fields } })),
   };
 }

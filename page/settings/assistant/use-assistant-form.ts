@@ -2,10 +2,20 @@ import { useState } from 'react';
 import { type AssistantForm, assistantFormOf, brandingOf } from '#model/assistant/configuration';
 import type { KbBranding } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
+import { showQueued } from '#page/knowledge/show-queued';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
+import { isQueued } from '#page/session/settings';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { useTranslation } from '#page/ui/text/translation';
+import { useDraft } from '../drafts';
+
+interface AssistantBranding {
+  readonly tenantId: string;
+  readonly branding: KbBranding | undefined;
+  /** Changes the loaded settings without a reload. */
+  readonly patchBranding: (fields: KbBranding) => void;
+}
 
 export interface AssistantFormControls {
   readonly form: AssistantForm;
@@ -14,27 +24,24 @@ export interface AssistantFormControls {
   readonly save: () => Promise<void>;
 }
 
-/** The form shows the loaded settings. A reload replaces them, except for the fields with unsaved edits. */
-export function useAssistantForm(
-  tenantId: string,
-  branding: KbBranding | undefined,
-): AssistantFormControls {
+/** The form shows the loaded settings, with the fields that the user has edited and not saved. */
+export function useAssistantForm({
+  tenantId,
+  branding,
+  patchBranding,
+}: AssistantBranding): AssistantFormControls {
   const { t } = useTranslation();
-  const [edits, setEdits] = useState<Partial<AssistantForm>>({});
-  const [savedEdits, setSavedEdits] = useState(edits);
+  const { form, change, markSaved } = useDraft(`assistant ${tenantId}`, assistantFormOf(branding));
   const [isSaving, setSaving] = useState(false);
-  const [loaded, setLoaded] = useState(branding);
-  if (loaded !== branding) {
-    setLoaded(branding);
-    if (edits === savedEdits) setEdits({});
-  }
-  const form = { ...assistantFormOf(branding), ...edits };
 
   async function save() {
     setSaving(true);
     try {
-      await saveKBConfiguration(tenantId, brandingOf(form));
-      setSavedEdits(edits);
+      const saved = brandingOf(form);
+      const queued = await isQueued(saveKBConfiguration(tenantId, saved));
+      patchBranding(saved);
+      markSaved(form);
+      if (queued) return showQueued();
       showModal({
         type: 'success',
         title: t('aiAssistant.settings.saveSuccessTitle'),
@@ -50,5 +57,5 @@ export function useAssistantForm(
       setSaving(false);
     }
   }
-  return { form, isSaving, save, change: (fields) => setEdits((old) => ({ ...old, ...fields })) };
+  return { form, isSaving, save, change };
 }

@@ -29,7 +29,7 @@ export function IntegrationAccordionItem(props: ItemProps) {
       <div className="flex items-center gap-2 pr-4">
         <button
           type="button"
-          className="flex min-w-0 flex-1 cursor-pointer items-center gap-4 rounded-lg p-4 text-left -outline-offset-4"
+          className="flex min-w-0 flex-1 cursor-pointer items-start gap-4 rounded-lg p-4 text-left -outline-offset-4"
           aria-expanded={isOpen}
           aria-controls={bodyId}
           onClick={onToggle}
@@ -37,7 +37,7 @@ export function IntegrationAccordionItem(props: ItemProps) {
           <Icon name={icon} className="text-muted" />
           <span className="grid min-w-0">
             <span className="font-semibold">{title}</span>
-            {!isOpen && <span className="truncate text-sm text-muted">{subtitle}</span>}
+            <span className={`text-sm text-muted ${isOpen ? '' : 'truncate'}`}>{subtitle}</span>
           </span>
         </button>
         {!isOpen && isConfigured && (
@@ -60,8 +60,11 @@ export function IntegrationAccordionItem(props: ItemProps) {
         />
       </div>
       {isOpen && (
-        <div ref={scrollIntoView} id={bodyId} className="grid grid-cols-1 gap-4 px-4 pb-4">
-          <p className="border-b border-line pb-4 text-sm text-muted">{subtitle}</p>
+        <div
+          ref={scrollIntoView}
+          id={bodyId}
+          className="mx-4 grid grid-cols-1 gap-4 border-t border-line py-4"
+        >
           {children}
         </div>
       )}

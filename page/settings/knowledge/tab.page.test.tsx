@@ -1,9 +1,11 @@
+import { disableNetwork, enableNetwork } from 'firebase/firestore';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
 import { brokenPicture, paint } from '#page/drawing/testing/pixels';
 import { sampleTemplate } from '#page/export/testing/sample-template';
+import { getFirestoreDb } from '#page/outside/cloud/client';
 import { getKBBranding } from '#page/outside/cloud/knowledge/branding';
 import { addKBCategory, renameKBCategory } from '#page/outside/cloud/knowledge/categories';
 import { getKBGuideById, updateKBGuideProperty } from '#page/outside/cloud/knowledge/entries';
@@ -16,6 +18,7 @@ import { pretendSignIn } from '#page/session/testing/sign-in';
 import { Modal } from '#page/ui/overlays/Dialog';
 import { ModalHost } from '#page/ui/overlays/ModalHost';
 import { closeAllModals } from '#page/ui/overlays/modals';
+import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { KnowledgeBaseSettingsTab } from './KnowledgeBaseSettingsTab';
 import '#page/ui/theme.css';
 
@@ -184,4 +187,38 @@ test('a switch that cannot be stored returns to its position', async () => {
   await expect.element(page.getByRole('switch', { name: 'Listed in KB' })).toBeChecked();
   await page.getByRole('switch', { name: 'Trains AI' }).click();
   await expect.poll(() => getKBGuideById(tenant, 'a')).toMatchObject({ kbExcludeFromAI: true });
+});
+
+async function goOffline() {
+  await disableNetwork(getFirestoreDb());
+  onTestFinished(() => enableNetwork(getFirestoreDb()));
+}
+
+test('a new category and settings that wait for the connection say so, and are sent once', async () => {
+  await openTab('Customization');
+  await textbox('Portal Title').fill('Later');
+  await goOffline();
+  await button('Save').click();
+  const notice = page.getByText('will be sent as soon as the connection is back');
+  await expect.element(notice).toBeVisible();
+  await button('OK').click();
+  await showSubTab('Categories');
+  await textbox('New category name').fill('Billing');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(notice).toBeVisible();
+  await button('OK').click();
+  await expect.element(textbox('New category name')).toHaveValue('');
+
+  await enableNetwork(getFirestoreDb());
+  await expect.element(page.getByRole('region', { name: 'Billing' })).toBeVisible();
+  expect(await getKBBranding(tenant)).toMatchObject({ kbTitle: 'Later' });
+});
+
+test('opened offline, the tab says so in the language of the user', async () => {
+  await goOffline();
+  setLanguage('es');
+  await languageLoaded();
+  onTestFinished(() => setLanguage('en'));
+  await render(<KnowledgeBaseSettingsTab />);
+  await expect.element(page.getByText('No se ha podido conectar')).toBeVisible();
 });

@@ -30,6 +30,9 @@ const codes = [
 /** What `fetch` says in Chromium, with the host in newer versions, and in Node. */
 const failedFetch = /\b(?:TypeError: )?(?:Failed to fetch|fetch failed)(?: \([^)]*\))?(?=$|[.;])/g;
 
+/** What the database client says of a document that it can neither fetch nor find in its cache. */
+const missedRead = /\bFailed to get documents? (?:because the client is offline|from server)\b.*/g;
+
 /** Puts a sentence in the user's language in the place of each network error. Its code follows, for the support. */
 export function explainNetworkErrors(message: string): string {
   const { t } = currentTranslation();
@@ -39,7 +42,8 @@ export function explainNetworkErrors(message: string): string {
   };
   return codes
     .reduce((text, pattern) => text.replace(pattern, explain), message)
-    .replace(failedFetch, () => t('auth.errorNetworkRequestFailed'));
+    .replace(failedFetch, () => t('auth.errorNetworkRequestFailed'))
+    .replace(missedRead, () => t('auth.errorNetworkRequestFailed'));
 }
 
 /** The message of anything that was thrown, for the user. Where the network is the cause, it says that instead. */

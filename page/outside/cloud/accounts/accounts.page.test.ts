@@ -23,6 +23,7 @@ import {
   updateUserPassword,
 } from './accounts';
 import { adminCreateUserAndAuth, registerUser } from './registration';
+import { lookupSSOProvider } from './single-sign-on';
 import { saveUnfinished, unfinishedAccounts } from './unfinished-accounts';
 import { getSettings, saveSettings, userReference } from './user-documents';
 
@@ -254,4 +255,12 @@ test('changing the password needs the old one; changing the email needs verifica
   expect(await outcome(updateUserPassword('secret2', password))).toBe(
     'No user is currently signed in.',
   );
+});
+
+test('offline, the provider of an organisation is unreachable, not missing', async () => {
+  expect(await lookupSSOProvider('ann@none.example')).toBeUndefined();
+  await disableNetwork(getFirestoreDb());
+  onTestFinished(() => enableNetwork(getFirestoreDb()));
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await outcome(lookupSSOProvider('ann@firm.example'))).toBe('unavailable');
 });

@@ -6,6 +6,7 @@ import { desktop, isAvailable } from '../../desktop';
 import { getFirebaseAuth, getFirestoreDb } from '../client';
 import { callFunction } from '../functions';
 import { reportSignIn } from '../logs/analytics';
+import { codeOf } from './account-error';
 import { admit } from './admission';
 import { deferAuthEvents, signedInUser } from './auth-events';
 import type { SignIn } from './registration';
@@ -43,6 +44,7 @@ async function getSSODomainConfig(domain: string): Promise<SsoDomain | undefined
     return (await getDoc(doc(getFirestoreDb(), 'ssoConfig', domain))).data();
   } catch (error) {
     console.error('Error getting SSO domain config:', error);
+    if (codeOf(error) === 'unavailable') throw error;
     return undefined;
   }
 }

@@ -39,7 +39,8 @@ type Read<Found> = (
 export async function readRecords<Found>(list: Query, read: Read<Found>): Promise<Found[]> {
   const { docs, metadata } = await getDocs(list);
   // Offline, the SDK answers from its cache, where a list that was never read looks empty.
-  if (metadata.fromCache && docs.length === 0) throw new Error('Connection failed.');
+  if (metadata.fromCache && docs.length === 0)
+    throw new Error(currentTranslation().t('auth.errorNetworkRequestFailed'));
   return docs.map((found) => readRecord(found, read));
 }
 

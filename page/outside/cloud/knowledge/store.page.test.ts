@@ -132,5 +132,5 @@ test('offline, categories that were never read are a failure, not an empty list'
   const tenant = await newTenant();
   await disableNetwork(getFirestoreDb());
   onTestFinished(() => enableNetwork(getFirestoreDb()));
-  await expect(getKBCategories(tenant)).rejects.toThrow('Connection failed.');
+  await expect(getKBCategories(tenant)).rejects.toThrow('Could not connect.');
 });

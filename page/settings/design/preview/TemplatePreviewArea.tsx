@@ -9,6 +9,8 @@ import { CoverPagePreview } from './CoverPagePreview';
 import { PREVIEW_SIZE, type PagePreviewProps } from './PreviewPage';
 
 const MARGIN = 32;
+/** The page starts below the switch between cover and content. */
+const TOP_MARGIN = 72;
 const MIN_SCALE = 0.1;
 const MAX_SCALE = 1.2;
 const ON_HOVER =
@@ -41,8 +43,8 @@ export function TemplatePreviewArea(props: TemplatePreviewAreaProps) {
   return (
     <div ref={area} className="group @container relative min-w-0 flex-1 overflow-clip bg-subtle">
       <div
-        className="absolute top-1/2 left-1/2 -translate-1/2 transition-transform duration-100"
-        style={{ scale }}
+        className="absolute left-1/2 -translate-1/2 transition-transform duration-100"
+        style={{ top: `calc(50% + ${(TOP_MARGIN - MARGIN) / 2}px)`, scale }}
       >
         <Page template={template} onClickSection={onClickSection} />
       </div>
@@ -66,6 +68,6 @@ export function TemplatePreviewArea(props: TemplatePreviewAreaProps) {
 
 function scaleToFit({ width, height }: Size): number {
   const scaleX = (width - 2 * MARGIN) / PREVIEW_SIZE.width;
-  const scaleY = (height - 2 * MARGIN) / PREVIEW_SIZE.height;
+  const scaleY = (height - TOP_MARGIN - MARGIN) / PREVIEW_SIZE.height;
   return Math.max(MIN_SCALE, Math.min(scaleX, scaleY, MAX_SCALE));
 }

@@ -1,13 +1,15 @@
 import { useState } from 'react';
-import { shallow } from 'zustand/shallow';
-import type { KbBranding } from '#model/knowledge/records';
+import type { KbLook } from '#model/knowledge/records';
 import { pictureSize } from '#page/drawing/pictures';
 import { failureText } from '#page/knowledge/failure-text';
+import { showQueued } from '#page/knowledge/show-queued';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
 import { currentSession } from '#page/session/session';
+import { isQueued } from '#page/session/settings';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
+import { useDraft } from '../../drafts';
 import type { KnowledgeBase } from '../use-kb-data';
 import { formOf, lookFor, type PortalForm } from './portal-form';
 
@@ -19,20 +21,17 @@ export interface PortalFormControls {
   readonly handleSaveConfiguration: () => Promise<void>;
 }
 
-/** The form shows the loaded settings, also after a reload, unless it has unsaved edits. */
+/** The form shows the loaded settings, with the fields that the user has edited and not saved. */
 export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
-  const saved = formOf(kb.branding);
-  const [edited, setEdited] = useState<PortalForm>();
+  const { form, change, markSaved } = useDraft(`portal ${kb.tenantId}`, formOf(kb.branding));
   const [isSaving, setSaving] = useState(false);
-  if (edited && shallow(edited, saved)) setEdited(undefined);
-  const form = edited ?? saved;
 
-  function change(fields: Partial<PortalForm>) {
-    setEdited((old) => ({ ...(old ?? saved), ...fields }));
-  }
-  async function store(fields: KbBranding) {
-    await saveKBConfiguration(kb.tenantId, fields);
-    kb.patch(({ branding }) => ({ branding: { ...branding, ...fields } }));
+  async function store(fields: Partial<PortalForm>, look?: KbLook) {
+    const saved = { ...fields, ...look };
+    const queued = await isQueued(saveKBConfiguration(kb.tenantId, saved));
+    kb.patch(({ branding }) => ({ branding: { ...branding, ...saved } }));
+    markSaved(fields);
+    return queued;
   }
 
   async function handleFaviconUpload(file: File) {
@@ -55,7 +54,7 @@ export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
   async function handleSaveConfiguration() {
     setSaving(true);
     try {
-      await store({ ...form, ...lookFor(form.kbTemplateId, currentSession()) });
+      if (await store(form, lookFor(form.kbTemplateId, currentSession()))) return showQueued();
       const text = 'La configuración de la Knowledge Base se ha guardado correctamente.';
       showModal({ type: 'success', title: 'Guardado', message: plain(text) });
     } catch (cause) {
