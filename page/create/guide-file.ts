@@ -62,9 +62,10 @@ async function importGuide(userId: string, content: string, fileName: string): P
   return { guide };
 }
 
-/** The texts of a refusal are the same in every language. */
+/** Except for the name of the control, the texts of a refusal are the same in every language. */
 function refusal(reason: string, what: string): Imported {
+  const control = currentTranslation().t('creator.importVeld');
   return {
-    refusal: `${reason} Please use the "Import .veld" button in the library to import ${what}.`,
+    refusal: `${reason} Please use the "${control}" button in the library to import ${what}.`,
   };
 }

@@ -48,7 +48,11 @@ test.each([[[empty]], [[empty, empty]]])(
     await handleBulkImportVeldFiles(files);
     expect(currentModal()).toBeUndefined();
     expect(currentHub().notifications).toMatchObject([
-      { status: 'error', title: expect.stringContaining('empty.veld') },
+      {
+        status: 'error',
+        title: expect.stringContaining('empty.veld'),
+        message: 'File is empty.',
+      },
     ]);
     expect(currentHub().topErrors[0]?.message).toContain('File is empty.');
   },

@@ -15,6 +15,7 @@ import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
+import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
 
 /** An import removes the error message of the one before. */
@@ -80,8 +81,9 @@ async function importFiles(job: Job, files: readonly File[]): Promise<Summary> {
 
 function finalNotification(summary: Summary): NotificationContent {
   const { t } = currentTranslation();
+  if (hasFailed(summary))
+    return { status: 'error', title: failureTitle(summary), message: reasons(summary) };
   const message = withProblems(tally(summary), summary);
-  if (hasFailed(summary)) return { status: 'error', title: failureTitle(summary), message };
   if (summary.hasBackup) return { title: t('notifications.importCompletedTitle'), message };
   const id = singleGuideId(summary);
   if (!id) return { title: t('notifications.importCompletedMultipleTitle'), message };
@@ -95,7 +97,7 @@ function finalNotification(summary: Summary): NotificationContent {
 async function showResult(summary: Summary): Promise<void> {
   const { t } = currentTranslation();
   if (hasFailed(summary))
-    return setError(failureTitle(summary), summary.failures[0]?.cause, { key: ERROR_KEY });
+    return setError(failureTitle(summary), reasons(summary), { key: ERROR_KEY });
   const id = singleGuideId(summary);
   if (id) return handleViewGuide({ id });
   const isPartial = summary.failures.length + summary.skipped > 0;
@@ -138,6 +140,11 @@ function singleGuideId({ fileCount, guideIds }: Summary): string | undefined {
 function failureTitle({ failures }: Summary): string {
   const names = failures.map(({ fileName }) => fileName).join(', ');
   return currentTranslation().t('notifications.importErrorTitle', names);
+}
+
+/** Files that failed alike share a reason. */
+function reasons({ failures }: Summary): string {
+  return [...new Set(failures.map(({ cause }) => reasonOf(cause)))].join(' ');
 }
 
 function tally({ failures, fileCount }: Summary): string {
