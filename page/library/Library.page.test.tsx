@@ -15,7 +15,8 @@ import {
 } from '#page/guides/store';
 import { allGuidesFilter } from '#page/hub/state';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
-import { pretendSignIn } from '#page/session/testing/sign-in';
+import { updateSession } from '#page/session/session';
+import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { resetUserState } from '#page/session/user-store';
 import { answerModal } from '#page/ui/testing/modals';
 import { setLanguage } from '#page/ui/text/translation';
@@ -93,6 +94,20 @@ test('the first selected guide moves nothing in the toolbar', async () => {
   await button('Seleccionar').click();
   await expect.element(button('Actions (1)')).toBeVisible();
   expect(places()).toEqual(before);
+});
+
+test("a card's tags stand in one line, which scrolls to the last", async () => {
+  const tags = Array.from({ length: 12 }, (_, index) => `Long tag ${index}`);
+  await showLibrary({ id: 'a', tags });
+  updateSession({ userDocument: testAccount('anna', { libraryViewMode: 'card' }) });
+  const line = page.getByTitle('Edit tags');
+  const boxOf = (tag: string) => line.getByText(tag).element().getBoundingClientRect();
+  await expect.element(line.getByText('Long tag 11')).toBeInTheDocument();
+  line.getByText('Long tag 11').element().scrollIntoView({ inline: 'end' });
+  const card = page.getByRole('listitem').filter({ has: line }).element().getBoundingClientRect();
+  expect(boxOf('Long tag 11').right).toBeLessThan(card.right);
+  expect(boxOf('Long tag 11').top).toBe(boxOf('Long tag 0').top);
+  expect(boxOf('Long tag 0').right).toBeLessThan(card.left);
 });
 
 test('the tag box saves on Enter and on blur, but not on Escape', async () => {

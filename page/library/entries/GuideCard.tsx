@@ -37,9 +37,9 @@ export const GuideCard = memo(function GuideCard(props: EntryProps) {
       <footer className="px-4 pb-2">
         <Tags
           guide={guide}
-          className="mb-3"
-          // Tags without room make way for dots, which only inline ones can.
-          chipsClassName="block truncate text-muted *:mr-2 *:max-w-full *:align-top [&>.tag]:text-ink"
+          // One line, which scrolls. The padding is room for the focus ring.
+          className="-mx-1 mb-2 overflow-x-auto p-1 pt-0 [scrollbar-width:none]"
+          chipsClassName="flex w-max gap-2"
         />
         {showDetails && (
           <p className="flex flex-wrap items-center gap-x-2 text-xs text-muted">

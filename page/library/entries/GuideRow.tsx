@@ -30,7 +30,11 @@ export const GuideRow = memo(function GuideRow(props: EntryProps) {
           <Title guide={guide} />
           <Badges guide={guide} />
         </h2>
-        <Tags guide={guide} className="mt-1" chipsClassName="flex flex-wrap items-center gap-2" />
+        <Tags
+          guide={guide}
+          className="mt-1"
+          chipsClassName="flex max-w-full flex-wrap items-center gap-2"
+        />
         {preview && (
           <p dir="auto" className="mt-2 text-sm wrap-anywhere">
             {preview}

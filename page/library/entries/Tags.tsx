@@ -34,7 +34,7 @@ export function Tags({ guide, className, chipsClassName }: TagsProps) {
           ref={chips}
           type="button"
           title={t('library.tags.edit')}
-          className={`min-h-6 max-w-full rounded-sm ${chipsClassName}`}
+          className={`min-h-6 rounded-sm ${chipsClassName}`}
           onClick={(event) => {
             event.stopPropagation();
             setEditingTagsFor(guide.id);
