@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openAssistant } from '#page/hub/assistant';
@@ -96,7 +96,11 @@ test('an answer without any text does not stay pending', async () => {
   expect(texts()).toEqual(['Why?', 'I cannot answer that question.']);
 });
 
-test('the button is dragged within the window, and only a press within 5 px is a click', async () => {
+test('the button is dragged within the window below its title bar, and only a press within 5 px is a click', async () => {
+  const titleBar = document.createElement('header');
+  titleBar.className = 'titlebar';
+  document.body.append(titleBar);
+  onTestFinished(() => titleBar.remove());
   const element = button('AI Assistant').element() as HTMLElement;
   vi.spyOn(element, 'setPointerCapture').mockReturnValue();
   async function drag(...offsets: number[]) {
@@ -108,7 +112,7 @@ test('the button is dragged within the window, and only a press within 5 px is a
     return element.style.top;
   }
   expect(await drag(6, 0)).toBe('700px');
-  expect(await drag(-900)).toBe('0px');
+  expect(await drag(-900)).toBe('32px');
   expect(await drag(900)).toBe('744px');
   await page.viewport(1000, 600);
   await expect.poll(() => element.style.top).toBe('540px');

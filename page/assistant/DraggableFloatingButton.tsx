@@ -21,6 +21,11 @@ interface Press {
   readonly isDrag: boolean;
 }
 
+function titleBarHeight(): number {
+  const { documentElement: root } = document;
+  return Number.parseFloat(getComputedStyle(root).getPropertyValue('--titlebar-height'));
+}
+
 /** A button on the window's right edge that can be slid up and down. */
 export function DraggableFloatingButton(props: Props) {
   const { title, initialPosition, className = '', children, onClick } = props;
@@ -47,7 +52,7 @@ export function DraggableFloatingButton(props: Props) {
     if (!press) return;
     const distance = event.clientY - press.pointerY;
     if (Math.abs(distance) > DRAG_THRESHOLD) setPress({ ...press, isDrag: true });
-    setY(clamp(press.buttonY + distance, 0, window.innerHeight - SIZE));
+    setY(clamp(press.buttonY + distance, titleBarHeight(), window.innerHeight - SIZE));
   }
 
   function handlePointerUp() {

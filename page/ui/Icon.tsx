@@ -10,11 +10,14 @@ export interface IconProps {
   readonly style?: CSSProperties;
 }
 
+/** Its letters fill a quarter of the height, and could hardly be read. */
+const enlarged: Glyph = 'gif';
+
 /** A glyph of the icon font. It inherits the text size and colour. */
 export function Icon({ name, className = '', title, style }: IconProps) {
   return (
     <span
-      className={`material-icons-outlined ${className}`}
+      className={`material-icons-outlined ${name === enlarged ? 'scale-160 ' : ''}${className}`}
       style={style}
       title={title}
       {...(title ? { role: 'img', 'aria-label': title } : { 'aria-hidden': true })}

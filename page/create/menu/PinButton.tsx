@@ -12,7 +12,7 @@ export function PinButton({ id }: { readonly id: string }) {
       icon="push_pin"
       title={t(isPinned ? 'common.unpin' : 'common.pin')}
       aria-pressed={isPinned}
-      className="ml-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100"
+      className={`ml-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 ${isPinned ? '*:rotate-45' : ''}`}
       onClick={() => handleTogglePin(id)}
     />
   );
