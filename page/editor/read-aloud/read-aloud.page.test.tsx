@@ -76,5 +76,7 @@ test('failed speech is reported: it skips the description, and stops at a step',
   await expect.poll(speech).toBe('en-GB|A. ');
   fail('synthesis-failed');
   expect(position()).toBeUndefined();
-  expect(currentHub().topErrors[0]?.message).toContain('Could not read the guide aloud');
+  expect(currentHub().topErrors).toMatchObject([
+    { message: expect.stringMatching(/^Could not read the guide aloud\..*computer\.$/) },
+  ]);
 });

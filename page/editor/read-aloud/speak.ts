@@ -8,7 +8,7 @@ interface Speech {
   /** Without it the system's default voice speaks. */
   readonly language: string | undefined;
   onEnd(): void;
-  onError(kind: SpeechSynthesisErrorCode): void;
+  onError(): void;
 }
 
 /** Speaks a text. Returns a function that stops it, after which no callback is called. */
@@ -22,7 +22,7 @@ export function speak({ text, language, onEnd, onError }: Speech): () => void {
     'error',
     ({ error }) => {
       console.warn('[ReadAloud] Speech failed:', error);
-      if (!CANCELLED.includes(error)) onError(error);
+      if (!CANCELLED.includes(error)) onError();
     },
     options,
   );

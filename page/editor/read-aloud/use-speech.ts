@@ -49,8 +49,8 @@ function read(guide: Guide, position: number): (() => void) | undefined {
     onEnd() {
       timer = window.setTimeout(handleNextStep, PAUSE_BETWEEN_ITEMS_MS);
     },
-    onError(kind) {
-      setError(currentTranslation().t('stepGuide.readAloudFailed'), kind);
+    onError() {
+      setError(currentTranslation().t('stepGuide.readAloudFailed'));
       giveUp();
     },
   });
