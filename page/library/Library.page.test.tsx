@@ -86,8 +86,8 @@ test('in the smallest window at the largest zoom, the toolbar with a selection h
 test('the first selected guide moves nothing in the toolbar', async () => {
   await showLibrary({ id: 'a' });
   const places = () =>
-    ['Ocultar barra lateral', 'Card', 'Filter by...', 'Unpin Toolbar'].map(
-      (name) => button(name).element().getBoundingClientRect().x,
+    [page.getByRole('heading', { name: 'All guides' }), button('Filter by...')].map(
+      (one) => one.element().getBoundingClientRect().x,
     );
   await document.fonts.ready;
   const before = places();
