@@ -5,17 +5,19 @@ import { changeStep } from '#model/guide/switches';
 import type { GuidesState } from '#page/hub/guide-state';
 
 export interface BoxTexts {
-  readonly step?: StepTexts & { readonly id: string };
+  /** Without a title if the box showed none and still has none: a default title is shown as empty, and stays. */
+  readonly step?: Partial<StepTexts> & { readonly id: string };
   readonly description?: string;
 }
 
 /** The texts of the open box. Those of a deleted step are ignored. */
 export function boxTexts(state: GuidesState): BoxTexts {
   const { editingStepId: id, editStepTitle: title, editStepDescription: description } = state;
+  const isTitleLeftEmpty = !title && !state.editingStepSnapshot?.title;
   return {
     step:
       id && state.currentGuide?.steps.some((step) => step.id === id)
-        ? { id, title, description }
+        ? { id, ...(!isTitleLeftEmpty && { title }), description }
         : undefined,
     description: state.isEditingGuideDescription ? state.editGuideDescription : undefined,
   };
@@ -27,7 +29,7 @@ export function pendingTexts(state: GuidesState): BoxTexts | undefined {
   const { editingStepSnapshot: before, editingGuideDescriptionSnapshot } = state;
   const { step, description = editingGuideDescriptionSnapshot } = texts;
   const isPending =
-    (step && (step.title !== before?.title || step.description !== before.description)) ||
+    (step && (state.editStepTitle !== before?.title || step.description !== before.description)) ||
     description !== editingGuideDescriptionSnapshot;
   return isPending ? texts : undefined;
 }
@@ -44,8 +46,10 @@ export function settledBoxes(
   state: GuidesState,
   { step, description }: BoxTexts,
 ): Partial<GuidesState> {
+  const { editingStepSnapshot: before } = state;
   return {
-    ...(step && state.editingStepId === step.id && { editingStepSnapshot: step }),
+    ...(before &&
+      step?.id === state.editingStepId && { editingStepSnapshot: { ...before, ...step } }),
     ...(description !== undefined &&
       state.isEditingGuideDescription && { editingGuideDescriptionSnapshot: description }),
   };

@@ -6,12 +6,14 @@ vi.mock('#page/outside/cloud/logs/logs');
 vi.mock('#page/outside/recordings/recordings');
 
 import type { Guide } from '#model/guide/guide';
+import { changeStep } from '#model/guide/switches';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
 import { currentTranslation, languageLoaded, setLanguage } from '#page/ui/text/translation';
+import { pendingTexts } from './edit-box-texts';
 import { handleEditGuideDescriptionStart, handleEditSave, handleEditStepStart } from './edit-boxes';
 import { fetchLibraryData, handleBackToLibrary, handleDeleteAllData } from './library';
 import {
@@ -231,6 +233,43 @@ describe('the edit box', () => {
     await opened;
     expect(titles(onDisk('a'))).toEqual(['one', 'typed on', 'three']);
     expect(currentHub().editingStepId).toBe('three');
+  });
+
+  test.each([
+    ['"Save"', handleEditSave],
+    ['leaving and confirming', () => Promise.all([handleBackToLibrary(), answer('confirm')])],
+    ['a save point', saveCurrentGuideAndHandleHistory],
+  ])('a default title left empty stays, a default description goes: %s', async (_how, save) => {
+    const { t } = currentTranslation();
+    const title = t('recorder.defaultStepDescription');
+    const texts = { title, description: t('app.steps.newStepDescription') };
+    await updateAndSaveGuide((now) => changeStep(now, 'one', texts));
+    await updateAndSaveGuide((now) => changeStep(now, 'two', texts));
+    await handleEditStepStart('one');
+    changeHub({ editStepTitle: 'Open' });
+    await handleEditSave();
+    await handleEditStepStart('two');
+    changeHub({ editStepDescription: 'The menu at the top' });
+    await save();
+    expect(onDisk('a')?.steps).toMatchObject([
+      { title: 'Open', description: '' },
+      { title, description: 'The menu at the top' },
+      { title: 'three' },
+    ]);
+    expect(pendingTexts(currentHub())).toBeUndefined();
+  });
+
+  test('a title that was typed, saved and then erased is erased', async () => {
+    const { t } = currentTranslation();
+    await updateAndSaveGuide((now) =>
+      changeStep(now, 'two', { title: t('recorder.defaultStepDescription') }),
+    );
+    await handleEditStepStart('two');
+    for (const editStepTitle of ['typed', '']) {
+      changeHub({ editStepTitle });
+      await saveCurrentGuideAndHandleHistory();
+    }
+    expect(titles(onDisk('a'))).toEqual(['one', '', 'three']);
   });
 
   test('keeps what is typed during its save', async () => {
