@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { zoomSource } from './boxes';
+import { centreOf, zoomSource } from './boxes';
 import { sampleAnnotation } from './testing/sample-annotations';
 import { scaleAnnotation } from './transform';
 import { wrapText } from './wrap-text';
@@ -30,14 +30,17 @@ test.each([
 test('scaling: strokes and badges take the mean factor, fonts the vertical one', () => {
   const scaled = [
     sampleAnnotation('freehand', [1, 1, 2, 2], { points: [{ x: 3, y: 3 }] }),
-    sampleAnnotation('numbering', [0, 0, 64, 64]),
+    sampleAnnotation('numbering', [10, 10, 64, 64]),
+    sampleAnnotation('clickPoint', [10, 10, 64, 64]),
     sampleAnnotation('text', [0, 0, 10, 10]),
     sampleAnnotation('blur', [0, 0, 10, 10]),
   ].map((annotation) => scaleAnnotation(annotation, { x: 4, y: 2 }));
   expect(scaled).toMatchObject([
     { x: 4, y: 2, width: 8, height: 4, lineWidth: 24, points: [{ x: 12, y: 6 }] },
-    { size: 192 },
+    { size: 192, width: 192, height: 192 },
+    { width: 192, height: 192 },
     { fontSize: 96 },
     { intensity: 10 },
   ]);
+  for (const disc of scaled.slice(1, 3)) expect(centreOf(disc)).toEqual({ x: 42 * 4, y: 42 * 2 });
 });

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '../geometry';
 import type { Annotation } from './annotation';
-import { normalizeBox } from './boxes';
+import { diameterOf, normalizeBox } from './boxes';
 
 export function moveAnnotation(annotation: Annotation, by: Point): Annotation {
   return mapPoints(annotation, ({ x, y }) => ({ x: x + by.x, y: y + by.y }));
@@ -16,8 +16,18 @@ export function scaleAnnotation(annotation: Annotation, factors: Point): Annotat
     lineWidth: annotation.lineWidth && annotation.lineWidth * mean,
   };
   if (scaled.type === 'text') return { ...scaled, fontSize: scaled.fontSize * factors.y };
-  if ('size' in scaled && scaled.size) return { ...scaled, size: scaled.size * mean };
-  return scaled;
+  if (annotation.type !== 'numbering' && annotation.type !== 'clickPoint') return scaled;
+  // A disc stays round, and its centre keeps its place on the picture.
+  const before = diameterOf(annotation);
+  const size = before * mean;
+  return {
+    ...scaled,
+    x: scaled.x + (before * factors.x - size) / 2,
+    y: scaled.y + (before * factors.y - size) / 2,
+    width: size,
+    height: size,
+    ...(annotation.size && { size }),
+  };
 }
 
 /** The annotations that reach into an area, moved onto the picture cut from it. They are not clipped. */
