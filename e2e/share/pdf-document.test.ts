@@ -120,6 +120,26 @@ test('a long footer text leaves room for the page number', async () => {
   expect(await misplaced(file)).toEqual([]);
 });
 
+test('a logo leaves the rules of header and footer free, and an SVG is sharp on the cover', async () => {
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="60"><circle r="60"/></svg>';
+  const { header, footer } = DEFAULT_LAYOUT_SETTINGS;
+  const logo = { ...header.left, type: 'logo' } as const;
+  const file = await exportFile('pdf', oneStep(''), {
+    logo: `data:image/svg+xml;base64,${btoa(svg)}`,
+    layoutSettings: {
+      ...DEFAULT_LAYOUT_SETTINGS,
+      header: { ...header, left: logo },
+      footer: { ...footer, left: logo },
+    },
+  });
+  const [cover, above, below] = await pdfPictures(file);
+  expect(cover?.page).toBe(1);
+  expect(above?.bottom).toBeLessThan(HEADER_RULE_Y - 0.5);
+  expect(below?.top).toBeGreaterThan(FOOTER_RULE_Y + 0.5);
+  expect(await poppler('pdfimages', '-list', '-l', '1', file)).toMatch(/image +1200 +800 /);
+});
+
 test('without steps: the cover alone, or with a page for the history', async () => {
   const entry = { version: 1, user: 'a@b.c', action: 'created', timestamp: '2026-01-01' } as const;
   const guide = { steps: [], includeIndex: true, history: [entry], language: 'eu-ES' };

@@ -24,15 +24,16 @@ export function isSvg(value: unknown): value is Blob {
 }
 
 /**
- * An SVG as a PNG of its own size. Any other picture is returned as it is, and so is a broken SVG: it then fails
- * where it is decoded, like every broken picture.
+ * An SVG as a PNG of its own size, or enlarged until its longer side has `minSide` pixels. Any other picture is
+ * returned as it is, and so is a broken SVG: it then fails where it is decoded, like every broken picture.
  */
-export async function rasterizeSvg(picture: Blob): Promise<Blob> {
+export async function rasterizeSvg(picture: Blob, minSide = 0): Promise<Blob> {
   if (!isSvg(picture)) return picture;
   try {
     const image = await loadImageFromUrl(urlOf(picture));
-    const context = createContext(image);
-    context.drawImage(image, 0, 0, image.width, image.height);
+    const scale = Math.max(1, minSide / Math.max(image.width, image.height));
+    const context = createContext({ width: image.width * scale, height: image.height * scale });
+    context.drawImage(image, 0, 0, context.canvas.width, context.canvas.height);
     return (await encodeCanvas(context)).picture;
   } catch (error) {
     console.warn('An SVG picture cannot be drawn', error);

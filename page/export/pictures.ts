@@ -4,7 +4,7 @@ import { type Guide, type GuideStep, stepPicture } from '#model/guide/guide';
 import { renderTemplateConfig } from '#page/drawing/backgrounds/render';
 import type { EncodedPicture } from '#page/drawing/canvas';
 import { pictureOf } from '#page/drawing/data-url';
-import { loadImageFromUrl } from '#page/drawing/decode';
+import { loadImageFromUrl, rasterizeSvg } from '#page/drawing/decode';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
 import type { Transform } from '#page/drawing/tasks/transform';
 import { fetchBlob } from '#page/outside/fetch-blob';
@@ -49,10 +49,21 @@ export async function preparePageBackground(
   return { picture, ...(await pictureSize(picture)) };
 }
 
-/** A JPEG stays one; anything else becomes a PNG, which keeps its transparency. */
 export async function reencode(url: string | null, options: PictureOptions): Prepared {
+  return url ? encodeAgain(await readPicture(url), options) : undefined;
+}
+
+/** Covers enlarge a logo, so an SVG is drawn as large as the limit. */
+export async function prepareLogo(
+  url: string | null,
+  options: PictureOptions & { readonly maxWidth: number },
+): Prepared {
   if (!url) return undefined;
-  const picture = await readPicture(url);
+  return encodeAgain(await rasterizeSvg(await readPicture(url), options.maxWidth), options);
+}
+
+/** A JPEG stays one; anything else becomes a PNG, which keeps its transparency. */
+function encodeAgain(picture: Blob, options: PictureOptions): Prepared {
   const type = picture.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
   return transformPicture(picture, { ...options, type, failureMessage });
 }

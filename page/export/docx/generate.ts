@@ -4,7 +4,7 @@ import type { ExportedDocument, ExportInput } from '../contract';
 import { outlineOf, type OutlineStep, visibleDescription } from '../outline';
 import { type LeveledStep, prepareBody, prepareFrame } from '../paged/prepare';
 import { documentWriter } from '../paged/writer';
-import { optional, type Prepared, prepareStepPicture, reencode } from '../pictures';
+import { optional, type Prepared, prepareLogo, prepareStepPicture, reencode } from '../pictures';
 import { readBlocks } from '../rich-text/read-blocks';
 import type { DocxContent, DocxPicture } from './content';
 
@@ -19,7 +19,7 @@ const write = documentWriter<DocxContent>(
 export async function generateDocx(input: ExportInput): Promise<ExportedDocument> {
   const [frame, body] = await Promise.all([
     prepareFrame(input, {
-      logo: (url) => embeddable(reencode(url, PICTURE_OPTIONS)),
+      logo: (url) => embeddable(prepareLogo(url, PICTURE_OPTIONS)),
       background: embeddable,
     }),
     prepareBody(input.guide, withLevels(outlineOf(input.guide, input.allGuides)), {

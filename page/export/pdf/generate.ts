@@ -5,7 +5,14 @@ import type { ExportedDocument, ExportInput } from '../contract';
 import { prepareBody, prepareFrame } from '../paged/prepare';
 import { stepTypeStyles } from '../paged/step-types';
 import { documentWriter } from '../paged/writer';
-import { optional, type Prepared, prepareEach, prepareStepPicture, reencode } from '../pictures';
+import {
+  optional,
+  type Prepared,
+  prepareEach,
+  prepareLogo,
+  prepareStepPicture,
+  reencode,
+} from '../pictures';
 import { readBlocks } from '../rich-text/read-blocks';
 import type { PdfContent } from './content';
 import { loadFonts } from './font-files';
@@ -20,7 +27,8 @@ const write = documentWriter<PdfContent>(
 export async function generatePdf(input: ExportInput): Promise<ExportedDocument> {
   const [frame, body] = await Promise.all([
     prepareFrame(input, {
-      logo: (url) => optionalPicture(url, 'Error processing logo for PDF cover:'),
+      logo: (url) =>
+        optional('Error processing logo for PDF cover:', prepareLogo(url, PICTURE_OPTIONS)),
       background: (prepared) => optional('Error preparing a page background for PDF:', prepared),
     }),
     prepareBody(input.guide, flattenGuide(input.guide, input.allGuides), {

@@ -13,7 +13,7 @@ import {
 } from '../outline';
 import { prepareFrame } from '../paged/prepare';
 import { documentWriter } from '../paged/writer';
-import { optional, type Prepared, prepareEach, prepareStepPicture, reencode } from '../pictures';
+import { optional, type Prepared, prepareEach, prepareLogo, prepareStepPicture } from '../pictures';
 import type { PptxContent, PptxPicture, PptxStep } from './content';
 import { htmlToText } from './html-to-text';
 
@@ -32,7 +32,7 @@ export async function generatePptx(input: ExportInput): Promise<ExportedDocument
         embeddable(
           optional(
             'Could not load logo for PowerPoint title slide:',
-            reencode(url, PICTURE_OPTIONS),
+            prepareLogo(url, PICTURE_OPTIONS),
           ),
         ),
       background: (prepared) =>

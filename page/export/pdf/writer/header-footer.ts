@@ -12,7 +12,7 @@ const BANDS = {
   footer: { baseline: PAGE_HEIGHT - 10, ruleY: PAGE_HEIGHT - 15 },
 };
 const RULE_COLOR = grey(211);
-const LOGO = { height: 8, aboveBaseline: 4.8 };
+const LOGO = { height: 8, fromRule: 1 };
 const SLOT_GAP = 6;
 const LINE_SPACING = 1.15;
 /** In points. Only up to this size does a second line fit between the rule and the edge of the paper. */
@@ -59,7 +59,8 @@ function layoutLogo({ content, surface, column }: Draft, band: Band, maxWidth: n
   const { logo } = content;
   if (!logo) return { width: 0, draw: () => undefined };
   const size = fitInto(logo, maxWidth, LOGO.height);
-  const y = BANDS[band].baseline - LOGO.aboveBaseline;
+  const { ruleY } = BANDS[band];
+  const y = band === 'header' ? ruleY - LOGO.fromRule - size.height : ruleY + LOGO.fromRule;
   return {
     width: size.width,
     draw: (side) =>
