@@ -13,7 +13,8 @@ const pool = new WorkerPool<typeof wordTasks>(
 /** Converts in a worker, which loads the converter on first use. */
 export async function wordToHtml(file: Blob, signal: AbortSignal): Promise<SafeHtml> {
   const { t } = currentTranslation();
-  const html = await pool.run('toHtml', file, signal).catch((cause: unknown) => {
+  const input = { file, missingPicture: t('notifications.docxPictureFormat') };
+  const html = await pool.run('toHtml', input, signal).catch((cause: unknown) => {
     signal.throwIfAborted();
     // The converter's own messages speak of zip archives and XML.
     throw new Error(t('notifications.docxUnreadable'), { cause });

@@ -15,6 +15,10 @@ function withPictures(count: number): Promise<Blob> {
 
 test('a document is refused for the pictures that it shows, not for those that it stores', async () => {
   const limit = 10_000;
-  expect(await wordTasks.toHtml(await withPictures(2), limit)).toContain('data:image/png;base64,');
-  expect(await wordTasks.toHtml(await withPictures(4), limit)).toBeUndefined();
+  expect(
+    await wordTasks.toHtml({ file: await withPictures(2), missingPicture: '' }, limit),
+  ).toContain('data:image/png;base64,');
+  expect(
+    await wordTasks.toHtml({ file: await withPictures(4), missingPicture: '' }, limit),
+  ).toBeUndefined();
 });

@@ -18,11 +18,28 @@ interface WordElement {
   readonly children?: readonly WordElement[];
   /** Set on rows. */
   readonly isHeader?: boolean;
+  /** Set on pictures. */
+  readonly contentType?: string | null;
+  readonly altText?: string;
+  /** Set on texts. */
+  readonly value?: string;
+}
+
+/** Old vector formats and TIFF, which browsers cannot show. */
+const unshownTypes = /^image\/(x-)?(emf|wmf|tiff?)$/;
+
+interface WordFile {
+  readonly file: Blob;
+  /** Stands in the place of each picture that browsers cannot show. */
+  readonly missingPicture: string;
 }
 
 export const wordTasks = {
   /** Pictures are inlined as data URLs. The HTML is not sanitized. Returns undefined if the document is too large. */
-  async toHtml(file: Blob, maxPictures = MAX_PICTURES): Promise<string | undefined> {
+  async toHtml(
+    { file, missingPicture }: WordFile,
+    maxPictures = MAX_PICTURES,
+  ): Promise<string | undefined> {
     const arrayBuffer = await file.arrayBuffer();
     if (await hasMoreXmlThan(MAX_XML, arrayBuffer)) return undefined;
     let pictures = 0;
@@ -34,7 +51,11 @@ export const wordTasks = {
     });
     const { value } = await mammoth.convertToHtml(
       { arrayBuffer },
-      { transformDocument: withoutFalseHeaders, convertImage },
+      {
+        transformDocument: (document: WordElement) =>
+          withoutUnshownPictures(withoutFalseHeaders(document), missingPicture),
+        convertImage,
+      },
     );
     return pictures > maxPictures ? undefined : value;
   },
@@ -52,4 +73,14 @@ function withoutFalseHeaders(element: WordElement): WordElement {
     ...element,
     children: isFalse ? children.map((row) => ({ ...row, isHeader: false })) : children,
   };
+}
+
+function withoutUnshownPictures(element: WordElement, note: string): WordElement {
+  if (element.type === 'image' && unshownTypes.test(element.contentType ?? '')) {
+    const value = [note, element.altText].filter(Boolean).join(' ');
+    return { type: 'text', value: `[${value}]` };
+  }
+  if (!element.children) return element;
+  const children = element.children.map((child) => withoutUnshownPictures(child, note));
+  return { ...element, children };
 }
