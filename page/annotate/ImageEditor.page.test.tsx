@@ -97,6 +97,14 @@ test('keys still work after the button that had the focus is disabled', async ()
   expect((await save()).frame.annotations).toEqual([]);
 });
 
+test('the tab that hides the tools lies beside the picture', async () => {
+  await open();
+  await loaded();
+  const { right } = button('Hide Toolbar').element().getBoundingClientRect();
+  const canvas = document.querySelector('canvas')?.getBoundingClientRect();
+  expect(canvas?.left).toBeGreaterThanOrEqual(right);
+});
+
 test('a text that is still being typed is saved, and replaces the placeholder', async () => {
   const { save } = await open();
   await loaded();
@@ -163,6 +171,14 @@ test('resizing scales the picture and its annotations, and refuses a size out of
   await page.getByLabelText('Width (px)').fill('4000');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByLabelText('Percentage (%)')).toBeInvalid();
+  await page.getByLabelText('Width (px)').fill('400');
+  const lock = page.getByRole('checkbox');
+  await lock.click();
+  await page.getByLabelText('Height (px)').fill('70000');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('too large');
+  await page.getByLabelText('Height (px)').fill('300');
+  await lock.click();
   await page.getByLabelText('Width (px)').fill('200');
   await userEvent.keyboard('{Enter}');
   const { frame, renderedImage } = await save();

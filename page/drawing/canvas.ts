@@ -17,6 +17,14 @@ export interface EncodedPicture extends Size {
   readonly picture: Blob;
 }
 
+const MAX_SIDE = 65_535;
+const MAX_AREA = 16_384 ** 2;
+
+/** Whether a canvas can be that large. Beyond it, what is drawn comes out empty. */
+export function fitsCanvas({ width, height }: Size): boolean {
+  return Math.max(width, height) <= MAX_SIDE && width * height <= MAX_AREA;
+}
+
 /** A transparent off-screen canvas. Fractions of a pixel are dropped, but it is never empty. */
 export function createContext({ width, height }: Size): OffscreenCanvasRenderingContext2D {
   const canvas = new OffscreenCanvas(

@@ -8,10 +8,12 @@ import {
   type ResizeField,
 } from '#model/annotation/resize-form';
 import type { Size } from '#model/geometry';
+import { fitsCanvas } from '#page/drawing/canvas';
 import { Button } from '#page/ui/controls/Button';
 import { Checkbox } from '#page/ui/controls/choices';
 import { Field, TextInput } from '#page/ui/controls/Field';
 import { Dialog } from '#page/ui/overlays/Dialog';
+import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 
 const SLIDER_MAX = 200;
@@ -36,6 +38,7 @@ export function ImageResizeModal({
   const { t } = useTranslation();
   const [form, setForm] = useState(() => startResizeForm(picture));
   const { width, height, aspectRatio } = form;
+  const isTooLarge = isInRange(form) && !fitsCanvas(form);
 
   function edit(field: ResizeField, text: string) {
     setForm(editResizeForm(form, { field, value: parseCount(text), isLocked }, picture));
@@ -45,7 +48,7 @@ export function ImageResizeModal({
     onLockChange(locked);
   }
   function apply() {
-    if (!isInRange(form)) return;
+    if (!isInRange(form) || isTooLarge) return;
     onResize({ width, height });
     onClose();
   }
@@ -95,6 +98,11 @@ export function ImageResizeModal({
         <Checkbox className="col-span-2" checked={isLocked} onChange={changeLock}>
           {t('imageEditor.resize.maintainAspectRatio')}
         </Checkbox>
+        {isTooLarge && (
+          <Notice tone="danger" className="col-span-2">
+            {t('imageEditor.resize.tooLarge')}
+          </Notice>
+        )}
       </div>
     </Dialog>
   );

@@ -77,7 +77,8 @@ export function Stage({ pictures, onAutoCrop }: StageProps) {
   }
 
   return (
-    <div className="relative min-h-0 flex-1 overflow-clip">
+    // The margin keeps the picture clear of the tab that hides the tools.
+    <div className="relative ml-5 min-h-0 flex-1 overflow-clip">
       <canvas
         ref={canvas}
         data-autofocus

@@ -1,5 +1,6 @@
 /** Makes a looping GIF. Two workers each draw and encode whole frames, so only encoded bytes pile up. */
 import type { Size } from '#model/geometry';
+import { fitsCanvas } from '../canvas';
 import { rasterizeSvg } from '../decode';
 import { WorkerPool } from '../pool/worker-pool';
 import type { GifFrame, GifLook } from './frames';
@@ -8,9 +9,6 @@ import type { gifTasks } from './tasks';
 /** The timeout only bridges the gap between measuring and drawing. */
 const POOL = { size: 2, idleTimeoutMs: 500 };
 const TRAILER = Uint8Array.of(0x3b);
-/** The limits of the format and of a canvas. Beyond them the frames would silently come out empty. */
-const MAX_SIDE = 65_535;
-const MAX_AREA = 16_384 ** 2;
 
 type GifPool = WorkerPool<typeof gifTasks>;
 
@@ -64,7 +62,8 @@ async function encodeFrames(
 function frameSize(sizes: readonly Size[]): Size {
   const width = Math.ceil(Math.max(...sizes.map((size) => size.width)));
   const height = Math.ceil(Math.max(...sizes.map((size) => size.height)));
-  if (Math.max(width, height) > MAX_SIDE || width * height > MAX_AREA) {
+  // The format has the same longest side.
+  if (!fitsCanvas({ width, height })) {
     throw new Error('Could not create canvas context for GIF export.');
   }
   return { width, height };

@@ -19,6 +19,8 @@ const colorPalette = [
 
 const HEX_COLOR = /^#[\da-f]{6}$/i;
 const SWATCH = 'rounded-sm border border-ink/25';
+/** In a white frame, a colour close to the ground does not look like an empty field. */
+const FRAMED = `h-7 flex-none bg-white ${SWATCH}`;
 
 interface ColorInputProps {
   /** "#rrggbb" */
@@ -45,7 +47,7 @@ export function NativeColorInput({
       aria-label={rest.title}
       id={id}
       value={value}
-      className={`h-7 flex-none cursor-pointer overflow-hidden ${SWATCH} [&::-webkit-color-swatch]:border-0 [&::-webkit-color-swatch-wrapper]:p-0 ${className}`}
+      className={`cursor-pointer [&::-webkit-color-swatch]:rounded-[3px] [&::-webkit-color-swatch]:border-0 [&::-webkit-color-swatch-wrapper]:p-[3px] ${FRAMED} ${className}`}
       onChange={(event) => onChange(event.target.value)}
     />
   );
@@ -65,9 +67,10 @@ export function ColorPickerInput({ value, onChange, id, className = 'w-full' }: 
         type="button"
         id={id}
         title="Elegir color"
-        className={`h-7 flex-none ${SWATCH} ${className}`}
-        style={{ background: value }}
-      />
+        className={`p-[3px] ${FRAMED} ${className}`}
+      >
+        <span className="block size-full rounded-[3px]" style={{ background: value }} />
+      </button>
       {popup.open && (
         <Popup {...popup.panel} className="menu grid w-min gap-3 p-3">
           <div className="grid w-max grid-cols-7 gap-1.5">
