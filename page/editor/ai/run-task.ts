@@ -3,7 +3,7 @@ import type { Guide } from '#model/guide/guide';
 import { assumedGuideLanguage } from '#model/guide/languages';
 import { isOpen } from '#page/guides/saving';
 import { dismissError, setError } from '#page/hub/messages';
-import { currentHub } from '#page/hub/store';
+import { currentHub, onHubChange } from '#page/hub/store';
 import { isAiUnavailable } from '#page/outside/ai';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -11,6 +11,11 @@ import { type AiTask, useAi } from './state';
 
 /** A later failure replaces an earlier one, and a new task removes it. */
 const ERROR_KEY = 'ai-edit';
+
+/** Over the next guide, the error would read as if that one had failed. */
+onHubChange((hub, before) => {
+  if (hub.currentGuide?.id !== before.currentGuide?.id) dismissError(ERROR_KEY);
+});
 
 interface TaskSpec<Answer> {
   readonly errorTitle: TextKey;

@@ -26,6 +26,22 @@ test('a repeated error shows above whatever has opened since', async () => {
   await expect.element(close).not.toBeInTheDocument();
 });
 
+test('an error stays above a dialog that opens later', async () => {
+  const messages = <TopMessage />;
+  const screen = await render(messages);
+  setError('Not saved.');
+  const close = screen.getByRole('button', { name: 'Close' });
+  await expect.element(close).toBeVisible();
+  await screen.rerender(
+    <>
+      {messages}
+      <Modal scrimClassName="p-0" className="h-full" />
+    </>,
+  );
+  await close.click();
+  await expect.element(close).not.toBeInTheDocument();
+});
+
 test('technical details are folded away', async () => {
   const screen = await render(<TopMessage />);
   const output = Array.from({ length: 40 }, (_, index) => `line ${index}`).join('\n');

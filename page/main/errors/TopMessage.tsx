@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useAi } from '#page/editor/ai/state';
 import { closeError, distinctMessages, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
@@ -6,6 +6,7 @@ import { useHub } from '#page/hub/store';
 import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { Icon } from '#page/ui/Icon';
+import { onPopoverOpen, raise } from '#page/ui/overlays/top-layer';
 import { Details, splitDetails } from '#page/ui/text/Details';
 import { useTranslation } from '#page/ui/text/translation';
 import { reserveRoom } from './room';
@@ -55,18 +56,27 @@ export function TopMessage() {
 }
 
 interface TopPopoverProps {
-  /** Undefined closes it. Anything new moves it above the dialogs that have opened meanwhile. */
+  /** Undefined closes it. */
   readonly shown: object | undefined;
   readonly className: string;
   readonly children: ReactNode;
 }
 
+/** Stays above dialogs, also above those that open later. */
 function TopPopover({ shown, className, children }: TopPopoverProps) {
   const popover = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     popover.current?.togglePopover(false);
     popover.current?.togglePopover(shown !== undefined);
   }, [shown]);
+  useEffect(() => {
+    const listening = new AbortController();
+    onPopoverOpen((opened) => {
+      const isDialog = opened.matches('[aria-modal], :has(> [aria-modal])');
+      if (isDialog && popover.current?.matches(':popover-open')) raise(popover.current);
+    }, listening.signal);
+    return () => listening.abort();
+  }, []);
   return (
     <div
       ref={popover}
