@@ -1,6 +1,7 @@
 import { blocksToLines } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { toHexColor } from '../to-hex-color';
+import { clearBackgrounds } from './backgrounds';
 import { rewriteMarks } from './marks';
 import { restoreWordLists } from './word-lists';
 
@@ -10,19 +11,13 @@ const BLOCKS =
 const PREFORMATTED =
   'pre, [style*="white-space: pre"], [style*="white-space:pre"], [style*=": preserve"], [style*="break-spaces"]';
 
-/** Sanitizes the body of a pasted document and clears its backgrounds and borders, which suit only its source. */
+/** Sanitizes the body of a pasted document, and takes off what suits only its source. */
 export function cleanPastedHtml(html: string): SafeHtml {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   restoreWordLists(body);
   removeSourceLineBreaks(body);
   rewriteMarks(body);
-  for (const element of body.querySelectorAll<HTMLElement>('[style], [bgcolor]')) {
-    element.removeAttribute('bgcolor');
-    for (const name of Array.from(element.style)) {
-      if (/^(background|border)/.test(name)) element.style.removeProperty(name);
-    }
-    if (element.style.length === 0) element.removeAttribute('style');
-  }
+  clearBackgrounds(body);
   return sanitizeHtml(body.innerHTML);
 }
 

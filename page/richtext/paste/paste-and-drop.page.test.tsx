@@ -26,6 +26,25 @@ test('pasted HTML keeps its colours, and loses backgrounds, ids and active conte
   expect(editor.reported()).not.toMatch(/Head|blue|step-1|fixed|black|fail|plain/);
 });
 
+test.each([
+  [
+    'a code editor',
+    '<div style="color: #d4d4d4; background-color: #1e1e1e"><span style="color: #569cd6">if</span> <span style="color: #dcdcaa">a</span></div>',
+    /^(?!.*#d).*#569cd6/,
+  ],
+  [
+    'the head of a table',
+    '<table><tr><td bgcolor="#1f4e79"><p style="background: transparent"><font color="#ffffff">a</font><span style="color: white">b</span></table>',
+    /^(?!.*(white|#fff))/,
+  ],
+  ['light paper', '<p style="background: white"><span style="color: silver">a</span>', /silver/],
+])('text from %s is legible without its background', async (_source, html, stored) => {
+  const editor = await openEditor('');
+  editor.element.focus();
+  paste(editor.element, transferOf({ 'text/html': html }));
+  expect(editor.reported()).toMatch(stored);
+});
+
 test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
   const editor = await openEditor('<p><br></p>');
   editor.element.focus();
