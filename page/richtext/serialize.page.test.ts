@@ -3,10 +3,18 @@ import { serializeContent } from './serialize';
 
 test.each([
   '',
-  'a &amp; b&nbsp;<p>c</p>',
+  '<p>a &amp; b&nbsp;</p><p>c</p>',
   '<p><img width="3" src="data:,one" alt="a">b<a><img src="data:,two"></a></p><img>',
   '<img src="data:,&quot; onerror=&quot;a&amp;<b>"><img src="data:,plain">',
 ])('the content %j is serialized as the browser does it', (html) => {
   const element = new DOMParser().parseFromString(html, 'text/html').body;
   expect(serializeContent(element)).toBe(element.innerHTML);
+});
+
+test.each([
+  ['one <em>two</em> three<p>four</p>', '<p>one <em>two</em> three</p><p>four</p>'],
+  ['<br>', '<br>'],
+])('a first line outside of any paragraph gets one: %j', (html, stored) => {
+  const element = new DOMParser().parseFromString(html, 'text/html').body;
+  expect(serializeContent(element)).toBe(stored);
 });

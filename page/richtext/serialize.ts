@@ -1,21 +1,22 @@
-import { flattenCode } from '#page/ui/text/code-lines';
+import { BLOCKS, flattenCode } from '#page/ui/text/code-lines';
 
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
 const PLACEHOLDER = crypto.randomUUID();
-const BLOCKS = 'ul, ol, p, h1, h2, h3, pre, blockquote';
 
 /** Images that are copied here do not load. */
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML` with no blocks inside paragraphs and code, fast enough for every key press. The browser
- * takes 10 ms for each megabyte of an embedded image, so these are left out and spliced in afterwards.
+ * Returns `element.innerHTML` with its first line in a paragraph and no blocks inside paragraphs and code, fast enough
+ * for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out and spliced
+ * in afterwards.
  */
 export function serializeContent(element: Element): string {
   const copy = inertDocument.importNode(element, true);
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`))
     splitAroundBlocks(paragraph);
   flattenCode(copy);
+  wrapFirstLine(copy);
   for (const moved of copy.querySelectorAll<HTMLElement>('[style*=": inherit"]')) {
     // What is left of the theme's styles when a line moves into another block.
     for (const name of Array.from(moved.style)) {
@@ -52,4 +53,17 @@ function splitAroundBlocks(paragraph: Element): void {
     }
   }
   paragraph.remove();
+}
+
+/** When everything has been deleted, the browser types the next line outside of any paragraph. */
+function wrapFirstLine(content: Element): void {
+  const isBlock = (node: Node) =>
+    node instanceof Element && (node.matches(`${BLOCKS}, hr`) || node.querySelector(BLOCKS));
+  const nodes = Array.from(content.childNodes);
+  const end = nodes.findIndex(isBlock);
+  const line = end < 0 ? nodes : nodes.slice(0, end);
+  if (!line.some((node) => node.textContent?.trim())) return;
+  const paragraph = inertDocument.createElement('p');
+  content.prepend(paragraph);
+  paragraph.append(...line);
 }

@@ -1,4 +1,5 @@
-const BLOCKS =
+/** What begins a line of its own, and cannot stand in a paragraph. */
+export const BLOCKS =
   'address, article, aside, blockquote, center, dd, div, dl, dt, figure, footer, h1, h2, h3, h4, h5, h6, header, li, main, nav, ol, p, pre, section, table, tr, ul';
 const CELL_PARTS = 'thead, tbody, tfoot, td, th';
 
