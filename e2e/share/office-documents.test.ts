@@ -96,13 +96,17 @@ test('PowerPoint: sixty index entries get a size that fits', async () => {
   expect(sizes).toEqual(Array(60).fill('900'));
 });
 
-test.each(['docx', 'pptx'] as const)(
-  '%s: Arabic runs from the right, and a Latin phrase in it keeps its order',
-  async (format) => {
+test.each([
+  ['docx', 'ar-SA'],
+  ['docx', 'en-US'],
+  ['pptx', 'ar-SA'],
+] as const)(
+  '%s in %s: Arabic runs from the right, and a Latin phrase in it keeps its order',
+  async (format, language) => {
     const steps = [
       step('خطوة', { description: '<p>افتح Open File ثم Save الآن</p>', frameIndex: 0 }),
     ];
-    const file = await exportFile(format, { language: 'ar-SA', steps });
+    const file = await exportFile(format, { language, steps });
     await pagesInLibreOffice(file);
     const words = await pdfWords(file.replace(/\w+$/, 'pdf'));
     const latin = words

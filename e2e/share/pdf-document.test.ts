@@ -167,18 +167,21 @@ test.each([
   expect(await misplaced(file)).toEqual([]);
 });
 
-test('Arabic runs from the right, and Latin words in it keep their order', async () => {
-  const file = await documentOf({
-    language: 'ar-SA',
-    ...oneStep('<p>افتح <b>Open File</b> ثم Save الآن</p>'),
-  });
-  const line = { page: 2, left: 0, right: 210, top: 33, bottom: 42 };
-  const printed = textIn(await pdfWords(file), line);
-  const letters = printed.replaceAll(/[^ -~]+/g, (word) =>
-    Array.from(word).toReversed().join('').normalize('NFKC'),
-  );
-  expect(letters.split(' ')).toEqual(['الآن', 'Save', 'ثم', 'Open', 'File', 'افتح']);
-});
+test.each(['ar-SA', 'en-US'])(
+  'Arabic runs from the right in a guide in %s, and Latin words in it keep their order',
+  async (language) => {
+    const file = await documentOf({
+      language,
+      ...oneStep('<p>افتح <b>Open File</b> ثم Save الآن</p>'),
+    });
+    const line = { page: 2, left: 0, right: 210, top: 33, bottom: 42 };
+    const printed = textIn(await pdfWords(file), line);
+    const letters = printed.replaceAll(/[^ -~]+/g, (word) =>
+      Array.from(word).toReversed().join('').normalize('NFKC'),
+    );
+    expect(letters.split(' ')).toEqual(['الآن', 'Save', 'ثم', 'Open', 'File', 'افتح']);
+  },
+);
 
 test('words of other scripts, rare characters and emoji are printed in an English guide', async () => {
   const text = 'Press 保存 or メニュー, then 저장. حفظ 👩🏽‍💻 ไทย';

@@ -1,4 +1,5 @@
-import type { Block, Run } from './blocks';
+import { directionOf } from '#model/line-breaks';
+import type { Block, Paragraph, Run } from './blocks';
 import { withoutTables } from './tables';
 
 /** Collapses white space as a browser does, and drops the line break that only holds a last line open. */
@@ -38,6 +39,12 @@ export function textOfRuns(runs: readonly Run[]): string {
       return run.kind === 'break' ? '\n' : '';
     })
     .join('');
+}
+
+/** As on the screen, a paragraph has its own direction, but a list keeps its markers on one side. */
+export function runsRightToLeft({ listItem, runs }: Paragraph, isDocument: boolean): boolean {
+  const text = textOfRuns(runs);
+  return listItem || !/\p{L}/u.test(text) ? isDocument : directionOf(text) === 'rtl';
 }
 
 /** Whether a description shows neither text nor a picture. */

@@ -11,7 +11,7 @@ import {
 } from 'docx';
 import { hexDigits } from '../../colors';
 import type * as Rich from '../../rich-text/blocks';
-import { isBlank, visibleRuns } from '../../rich-text/runs';
+import { isBlank, runsRightToLeft, visibleRuns } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
 import { paragraphDirection, textRuns } from './direction';
 import { gap, image, type Placement } from './elements';
@@ -46,13 +46,19 @@ export function descriptionParagraphs(
     const options =
       block.kind === 'preformatted'
         ? { style: 'SourceCode', indent: { left: indent }, children: codeLines(block.text) }
-        : {
-            ...paragraphDirection(writing),
-            ...paragraphFormat(block, indent, writing.lists),
-            children: visibleRuns(block.runs).flatMap((run) => childOf(run, writing)),
-          };
+        : textOptions(block, indent, writing);
     return new Paragraph({ ...options, alignment, keepLines: true });
   });
+}
+
+function textOptions(block: Rich.Paragraph, indent: number, writing: Writing): IParagraphOptions {
+  const isRightToLeft = runsRightToLeft(block, writing.isRightToLeft);
+  const own = { ...writing, isRightToLeft };
+  return {
+    ...paragraphDirection(own),
+    ...paragraphFormat(block, indent, writing.lists),
+    children: visibleRuns(block.runs).flatMap((run) => childOf(run, own)),
+  };
 }
 
 function cellParagraph(runs: readonly Rich.Run[], writing: Writing): Paragraph {

@@ -1,6 +1,7 @@
 /** Lays out a description in a column. */
 import { BLACK, grey, hexToRgbArray } from '../../colors';
 import type { Block, ListItem, Paragraph, Run, Table, TextRun } from '../../rich-text/blocks';
+import { runsRightToLeft } from '../../rich-text/runs';
 import { withoutTables } from '../../rich-text/tables';
 import type { PdfContent } from '../content';
 import { decorateFirst, gap, LINE_TOP, type LinePlacement, lineRows, type Row } from './flow';
@@ -45,7 +46,8 @@ function keepWithNext(rows: readonly Row[], { lineHeight }: RichTextOptions): Ro
 function layoutParagraph(paragraph: Paragraph, outer: RichTextOptions): Row[] {
   const { listItem, isQuote } = paragraph;
   const listIndent = Math.min(listItem?.level ?? 0, LIST.maxLevel) * LIST.indent;
-  const options = { ...outer, column: indent(outer.column, listIndent) };
+  const isRightToLeft = runsRightToLeft(paragraph, outer.column.isRightToLeft);
+  const options = { ...outer, column: indent({ ...outer.column, isRightToLeft }, listIndent) };
   const column = indent(options.column, isQuote ? QUOTE.indent : 0);
   let rows = layoutRuns(paragraph, { ...options, column });
   if (isQuote) rows = decorateFirst(rows, (y) => drawQuoteBar(y, options));
@@ -68,7 +70,8 @@ function layoutRuns(paragraph: Paragraph, options: RichTextOptions): Row[] {
   const rows: Row[] = [];
   let textRuns: Run[] = [];
   const endText = () => {
-    const lines = surface.breakLines(spansOf(textRuns, paragraph, baseFontSize), column.width);
+    const spans = spansOf(textRuns, paragraph, baseFontSize);
+    const lines = surface.breakLines(spans, column.width, column.isRightToLeft);
     // Two line breaks draw as one.
     rows.push(
       ...lineRows(

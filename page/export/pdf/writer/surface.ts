@@ -85,8 +85,13 @@ export class Surface {
     this.#doc.setPage(page);
   }
 
-  breakLines(spans: readonly Span[], width: number): Line[] {
-    return breakLines(this.#fonts, spans, width, this.#isRightToLeft);
+  /** @param isRightToLeft default: as the document */
+  breakLines(
+    spans: readonly Span[],
+    width: number,
+    isRightToLeft: boolean = this.#isRightToLeft,
+  ): Line[] {
+    return breakLines(this.#fonts, spans, width, isRightToLeft);
   }
 
   drawLine({ pieces }: Line, left: number, y: number): void {
