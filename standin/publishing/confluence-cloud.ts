@@ -5,6 +5,7 @@ import {
   confluenceLogin,
   type Page,
   searchOrAttach,
+  SPACES_PER_ANSWER,
   spaces,
   spaceWith,
   storageOf,
@@ -15,8 +16,6 @@ import { checkBasicLogin, jsonBody } from './serve';
 const OLD_API = '/wiki/rest/api';
 export const CLOUD_API = '/wiki/api/v2';
 const MAX_SPACES = 250;
-/** An answer may hold fewer than were asked for. */
-const SPACES_PER_ANSWER = 2;
 const MAX_BODY_BYTES = 5_000_000;
 
 /** Confluence Cloud, which has removed most of API v1. */

@@ -12,6 +12,9 @@ export const spaces = [
   { id: '9', key: 'HR', name: 'People' },
 ];
 
+/** An answer may hold fewer than were asked for. */
+export const SPACES_PER_ANSWER = 2;
+
 export interface Page {
   readonly id: string;
   readonly space: string;
@@ -69,13 +72,14 @@ export function searchOrAttach(
   return page && attach(page, request);
 }
 
-/** The text matches where any word of a title begins. */
+/** The text matches where any word of a title begins. Archived pages are never found. */
 function search(pages: readonly Page[], query: URLSearchParams): Answer {
   const [, key, escaped] = QUERY.exec(query.get('cql') ?? '') ?? [];
   if (escaped === undefined) throw new ApiError(400, 'Could not parse cql');
   const text = escaped.replaceAll(/\\(.)/g, '$1').toLowerCase();
   const found = pages.filter(
-    ({ space, title }) => space === key && ` ${title.toLowerCase()}`.includes(` ${text}`),
+    ({ space, title, isArchived }) =>
+      !isArchived && space === key && ` ${title.toLowerCase()}`.includes(` ${text}`),
   );
   return json({ results: found.map(({ id, title }) => ({ id, title })) });
 }

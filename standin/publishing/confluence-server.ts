@@ -5,6 +5,7 @@ import {
   confluenceLogin,
   type Page,
   searchOrAttach,
+  SPACES_PER_ANSWER,
   spaces,
   spaceWith,
   storageOf,
@@ -21,13 +22,20 @@ export function serverRoute(pages: Page[], request: Received) {
     return { status: 302, headers: { Location: `${url.origin}/wiki/login.action` } };
   checkBasicLogin(request, confluenceLogin.email, confluenceLogin.apiToken);
   const path = url.pathname.slice(API.length);
-  if (path === '/space')
-    return json({ results: spaces.map((space) => ({ ...space, id: Number(space.id) })) });
+  if (path === '/space') return listSpaces(url.searchParams);
   if (path === '/content') return method === 'GET' ? find(pages, url) : create(pages, request);
   if (method !== 'PUT') return searchOrAttach(pages, path, request);
   const page = pages.find(({ id }) => path === `/content/${id}`);
   if (!page) throw new ApiError(405, 'Method Not Allowed');
   return update(page, request);
+}
+
+function listSpaces(query: URLSearchParams): Answer {
+  const start = Number(query.get('start'));
+  const end = start + SPACES_PER_ANSWER;
+  const results = spaces.slice(start, end).map((space) => ({ ...space, id: Number(space.id) }));
+  const next = `/rest/api/space?limit=${query.get('limit')}&start=${end}`;
+  return json({ results, _links: end < spaces.length ? { next } : {} });
 }
 
 function find(pages: readonly Page[], { searchParams: query }: URL): Answer {

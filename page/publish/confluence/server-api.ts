@@ -1,13 +1,31 @@
 import { confluencePageUrl } from '#model/publish/confluence-urls';
 import { requiredText } from '../answers';
-import { type ConfluenceApi, linksOf, pageOf, resultsOf, type Send, spaceOf } from './api';
+import {
+  type ConfluenceApi,
+  linksOf,
+  pageOf,
+  resultsOf,
+  type Send,
+  type Space,
+  spaceOf,
+} from './api';
 
 /** API v1, for Confluence Server and Data Center. */
 export function serverApi(apiBase: string, send: Send): ConfluenceApi {
   return {
     isCloud: false,
 
-    getSpaces: async () => resultsOf(await send(`${apiBase}/space?limit=200`)).map(spaceOf),
+    async getSpaces() {
+      const spaces: Space[] = [];
+      let hasMore = true;
+      while (hasMore) {
+        const answer = await send(`${apiBase}/space?limit=200&start=${spaces.length}`);
+        const results = resultsOf(answer);
+        spaces.push(...results.map(spaceOf));
+        hasMore = results.length > 0 && linksOf(answer).next !== undefined;
+      }
+      return spaces;
+    },
 
     async findPageByTitle({ key }, title) {
       const query = new URLSearchParams({ type: 'page', spaceKey: key, title, expand: 'version' });
