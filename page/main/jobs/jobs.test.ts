@@ -274,19 +274,13 @@ describe('the only copy of a recording', () => {
     expect(titles()).toEqual([]);
   });
 
-  test('makes signing out ask, unless it is forced, and closing warn any user until it is stored', async () => {
-    const job = startRecordingJob();
-    await Promise.all([handleLogout(), answerModal('cancel')]);
-    expect(currentHub().view).toBe('library');
-    await handleLogout({ unsavedEdits: 'save' });
+  test('is on disk too, so neither signing out nor closing warns of a loss', async () => {
+    await startRecordingJob().fail();
+    await handleLogout();
     expect(currentHub().view).toBe('auth');
-
     await signIn('ben');
-    const closingQuestion = async () =>
-      (await Promise.all([closeWindow(), answerModal('cancel')]))[1];
-    expect(await closingQuestion()).toMatchObject({ isDestructive: true });
-    await job.finish();
-    expect(await closingQuestion()).toMatchObject({ isDestructive: false });
+    const [, question] = await Promise.all([closeWindow(), answerModal('cancel')]);
+    expect(question).toMatchObject({ isDestructive: false });
   });
 });
 
