@@ -9,3 +9,8 @@ export function listingOpensDialog(platform: string, environment: Environment): 
 export function terminalHoldsRights(platform: string, isPackaged: boolean): boolean {
   return platform === 'darwin' && !isPackaged;
 }
+
+/** Windows 10 may show a transparent window in white (electron/electron#48592). Windows 11 starts at build 22000. */
+export function showsTransparency(platform: string, release: string): boolean {
+  return platform !== 'win32' || Number(release.split('.')[2]) >= 22_000;
+}

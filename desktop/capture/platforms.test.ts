@@ -4,6 +4,7 @@ import type { Point } from '#model/geometry';
 import { openBridge } from '../shell/bridge';
 import { createMainWindow } from '../windows/main-window';
 import { registerRecordingHandlers } from './recording';
+import { registerScreenshotHandlers } from './screenshots/handlers';
 import { displayOfSource } from './sources';
 import {
   BrowserWindow,
@@ -19,6 +20,12 @@ hook.uIOhook = input;
 /** The results of successive active-window queries. */
 const active = vi.hoisted((): unknown[] => []);
 
+const system = vi.hoisted(() => ({ release: '' }));
+
+vi.mock('node:os', async (original) => ({
+  ...(await original<object>()),
+  release: () => system.release,
+}));
 vi.mock('electron', () => import('./testing/electron'));
 vi.mock('uiohook-napi', () => hook);
 vi.mock('get-windows', () => ({ activeWindow: async () => active.shift() }));
@@ -26,10 +33,12 @@ vi.mock('get-windows', () => ({ activeWindow: async () => active.shift() }));
 beforeAll(() => {
   openBridge();
   registerRecordingHandlers();
+  registerScreenshotHandlers();
 });
 beforeEach(() => {
   vi.useFakeTimers();
   active.length = 0;
+  system.release = '10.0.22631';
 });
 afterEach(async () => {
   await vi.advanceTimersByTimeAsync(1000);
@@ -133,6 +142,20 @@ test('macOS: panel and ripple can be above a full-screen program, and the Dock k
   const spaces = { visible: true, visibleOnFullScreen: true, skipTransformProcessType: true };
   const options = { type: 'panel', fullscreenable: false, hasShadow: false };
   expect([panel, ripple]).toMatchObject([panel, ripple].map(() => ({ options, spaces })));
+});
+
+test.each([
+  ['win32', '10.0.10240', 0],
+  ['win32', '10.0.19045', 0],
+  ['win32', '10.0.22000', 2],
+  ['darwin', '10.8.0', 2],
+])('%s %s: %d transparent windows for ripple and countdown', async (platform, release, count) => {
+  system.release = release;
+  await record(platform, 'screen:1:0');
+  BrowserWindow.getAllWindows()[0]?.webContents.tell('countdown:start', '1', 3);
+  await vi.advanceTimersByTimeAsync(0);
+  const windows = BrowserWindow.getAllWindows() as BrowserWindow[];
+  expect(windows.filter(({ options }) => options?.transparent)).toHaveLength(count);
 });
 
 test('macOS without Accessibility: the system asks, and the message names the terminal', async () => {

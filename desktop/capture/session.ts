@@ -1,3 +1,4 @@
+import { release } from 'node:os';
 import type { BrowserWindow } from 'electron';
 import { displayAt, type Display, type ScreenPoint } from '#model/capture/displays';
 import {
@@ -26,6 +27,7 @@ import { activeWindow } from './active-window';
 import { cursor, fromHook, readDisplays, toHook } from './displays';
 import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
+import { showsTransparency } from './platform-rules';
 import { PointerPath } from './pointer-path';
 import { shadowWidth } from './recording-window';
 import { ClickRipple } from './ripple';
@@ -83,8 +85,8 @@ export class RecordingSession {
   async track(source: ScreenSource): Promise<void> {
     this.#recorded = undefined;
     this.#source = source;
-    const ripple = (this.#ripple ??= new ClickRipple());
-    const [{ id }] = await Promise.all([displayOfSource(source), ripple.ready]);
+    if (showsTransparency(process.platform, release())) this.#ripple ??= new ClickRipple();
+    const [{ id }] = await Promise.all([displayOfSource(source), this.#ripple?.ready]);
     const displayId = String(id);
     if (this.#source !== source) return;
     this.#recorded = { source, displayId };

@@ -1,4 +1,5 @@
 /** The small window that shows the seconds left before a screenshot. */
+import { release } from 'node:os';
 import type { BrowserWindow } from 'electron';
 import { messageOf } from '#model/errors';
 import { send } from '../../shell/bridge';
@@ -6,6 +7,7 @@ import { log } from '../../shell/log';
 import { createPageWindow } from '../../windows/page-window';
 import { displayOf } from '../displays';
 import { markAsDecoration } from '../own-windows';
+import { showsTransparency } from '../platform-rules';
 import { countdownPage } from './pages';
 
 const SIZE = 200;
@@ -17,6 +19,7 @@ let secondsLeft = 0;
 /** Opens the window in the display's bottom right corner, in place of an open one. */
 export async function openCountdown(displayId: string, count: number): Promise<void> {
   closeCountdown();
+  if (!showsTransparency(process.platform, release())) return;
   const { workArea } = displayOf(displayId);
   const bounds = {
     x: workArea.x + workArea.width - SIZE - MARGIN,
