@@ -108,6 +108,8 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'highlighted-menu-title': 'View',
     'menu-entry-with-keys': 'Automatic Spell Checking',
     'ticked-menu-entry': 'Show Hidden Files',
+    'context-menu-entry': 'Rename…',
+    'one-letter-word': 'In a window',
     tab: 'Indents & Spacing',
     'list-row': 'Meeting notes.txt',
     'link-in-text': 'annotated source code',
@@ -123,10 +125,13 @@ test('with the pointer on it, a label is read from before the pointer came', asy
   ]);
 });
 
-test('a label that was replaced before the click names no step: the picture is read', async () => {
-  const frames = [clickAfterChange('list-row', 'dark-button')];
+test('a label that was replaced, or was not there, before the click names no step: the picture is read', async () => {
+  const frames = [
+    clickAfterChange('list-row', 'dark-button'),
+    clickAfterChange(undefined, 'dark-button'),
+  ];
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
-  expect(steps).toMatchObject([{ title: 'Click “Clipboard”' }]);
+  expect(steps.map(({ title }) => title)).toEqual(frames.map(() => 'Click “Clipboard”'));
 });
 
 test('each frame of a video and each picture gets a step', async () => {

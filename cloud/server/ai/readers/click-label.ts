@@ -33,6 +33,8 @@ const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
 /** Letters whose capital has the same shape, and letters that are as tall as their small form. */
 const SAME_SHAPE = /^[cosuvwxz]$/;
 const SMALL_LETTER = /^[acemnorsuvwxz]$/;
+/** A space's width as a share of a word's height. The recognizer misses some beside one-letter words. */
+const MIN_SPACE = 0.3;
 /** How much taller a capital is, in pixels of the rendered line. */
 const MIN_CAPITAL_RISE = 3;
 
@@ -85,7 +87,7 @@ async function recognize(image: TextLineImage): Promise<Reading> {
     .flatMap((line) => line.words);
   const words = trimStrayWords(clickedPart(found, image.clickX));
   const text = words
-    .map((word) => spell(word, image))
+    .map((word) => spaced(spell(word, image), word))
     .join(' ')
     .replace(SHORTCUT, '')
     // The Spanish model does not know the ampersand.
@@ -125,6 +127,18 @@ function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
     .toSorted((a, b) => a - b);
   const rise = (tops[tops.length >> 1] ?? 0) - topOf(first.bbox);
   return rise >= MIN_CAPITAL_RISE ? text.charAt(0).toUpperCase() + text.slice(1) : text;
+}
+
+function spaced(text: string, { symbols, bbox }: Word): string {
+  const letters = [...text];
+  if (letters.length !== symbols.length) return text;
+  const minSpace = MIN_SPACE * (bbox.y1 - bbox.y0);
+  return letters
+    .map((letter, index) => {
+      const gap = (symbols[index]?.bbox.x0 ?? 0) - (symbols[index - 1]?.bbox.x1 ?? Infinity);
+      return gap >= minSpace ? ` ${letter}` : letter;
+    })
+    .join('');
 }
 
 /** A highlighted menu title has its colours reversed and is not read, which would join its two neighbours. */

@@ -6,11 +6,18 @@ export interface LabelViews {
   readonly pressed: GreyImage;
 }
 
+interface Columns {
+  readonly start: number;
+  readonly end: number;
+}
+
 /** What is compared around the click, without the pointer. */
 const COMPARED = { halfWidth: 90, halfHeight: 12 };
 const POINTER = { left: 10, right: 18, top: 10 };
 /** On real programs, views of the same content were at least 0.79 alike, those of different content at most 0.68. */
 const MIN_LIKENESS = 0.75;
+/** In pixels. An edge as tall as this is no letter. */
+const MIN_HIGHLIGHT_HEIGHT = 16;
 /** A view with less structure than a few letters is empty. */
 const MIN_STRUCTURE = 50_000;
 
@@ -30,22 +37,46 @@ export function decodeLabelStrip(labelStrip: string): LabelViews {
 }
 
 /** Whether both views show the same letters, whatever their colours: what is under the pointer is often highlighted. */
-export function showSameContent({ before, pressed }: LabelViews): boolean {
-  const slope = (view: GreyImage, x: number, y: number) =>
-    Math.abs(view(x + 1, y) - view(x - 1, y));
+export function showSameContent(views: LabelViews): boolean {
+  const all = { start: CLICK.x - COMPARED.halfWidth, end: CLICK.x + COMPARED.halfWidth };
+  const whole = compare(views, all);
+  if (whole.structure < MIN_STRUCTURE || whole.likeness >= MIN_LIKENESS) return true;
+  const highlighted = compare(views, highlightedColumns(views));
+  return highlighted.structure >= MIN_STRUCTURE && highlighted.likeness >= MIN_LIKENESS;
+}
+
+function compare({ before, pressed }: LabelViews, { start, end }: Columns) {
   let [product, first, second] = [0, 0, 0];
   for (let y = CLICK.y - COMPARED.halfHeight; y < CLICK.y + COMPARED.halfHeight; y++)
-    for (let x = CLICK.x - COMPARED.halfWidth; x < CLICK.x + COMPARED.halfWidth; x++) {
+    for (let x = start; x < end; x++) {
       const isCovered =
         x > CLICK.x - POINTER.left && x < CLICK.x + POINTER.right && y > CLICK.y - POINTER.top;
       if (isCovered) continue;
-      const [one, other] = [slope(before, x, y), slope(pressed, x, y)];
+      const [one, other] = [slopeAt(before, x, y), slopeAt(pressed, x, y)];
       product += one * other;
       first += one ** 2;
       second += other ** 2;
     }
-  if (first + second < MIN_STRUCTURE) return true;
-  return product >= MIN_LIKENESS * Math.sqrt(first * second);
+  const length = Math.sqrt(first * second);
+  return { structure: first + second, likeness: length && product / length };
+}
+
+/** The compared columns, up to the ends of a highlight. What is beside a menu can change as the pointer moves in it. */
+function highlightedColumns({ before, pressed }: LabelViews): Columns {
+  const isEnd = (x: number) => {
+    let rows = 0;
+    for (let y = CLICK.y - COMPARED.halfHeight; y < CLICK.y + COMPARED.halfHeight; y++)
+      rows += Number(slopeAt(pressed, x, y) - slopeAt(before, x, y) > CHANGE);
+    return rows >= MIN_HIGHLIGHT_HEIGHT;
+  };
+  let [start, end] = [CLICK.x - POINTER.left, CLICK.x + POINTER.right];
+  while (start > CLICK.x - COMPARED.halfWidth && !isEnd(start - 1)) start--;
+  while (end < CLICK.x + COMPARED.halfWidth && !isEnd(end)) end++;
+  return { start, end };
+}
+
+function slopeAt(view: GreyImage, x: number, y: number): number {
+  return Math.abs(view(x + 1, y) - view(x - 1, y));
 }
 
 /** Whether the pointer was a text cursor, as it is over a text field: the text there is no label. */

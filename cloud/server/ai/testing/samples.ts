@@ -40,9 +40,10 @@ export function clickWithStrip(name: string): RecordedFrame {
   };
 }
 
-/** A click on "Clipboard", but its label strip shows other programs, which changed before the click. */
-export function clickAfterChange(earlier: string, name: string): RecordedFrame {
-  const [[before], [, pressed]] = [viewsOf(earlier), viewsOf(name)];
+/** A click on "Clipboard", but its label strip shows other programs, or first an empty screen. */
+export function clickAfterChange(earlier: string | undefined, name: string): RecordedFrame {
+  const [, pressed] = viewsOf(name);
+  const [before] = earlier ? viewsOf(earlier) : [Buffer.alloc(pressed.length, 255)];
   return { ...labelledFrame(), labelStrip: Buffer.concat([before, pressed]).toString('base64') };
 }
 
