@@ -88,7 +88,7 @@ test('a long access log arrives whole, also after a burst of new entries', async
       cloud.folder,
       Array.from({ length }, (_, index) => [
         `access_logs/${from + index}`,
-        { timestamp: minute(from + index).toISOString() },
+        { userId: ann.uid, role: 'admin', timestamp: minute(from + index).toISOString() },
       ]),
     );
   const newestFirst = (length: number) =>

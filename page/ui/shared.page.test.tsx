@@ -206,9 +206,9 @@ test('the spinner scales with the font size', async () => {
 test('the icon font has every glyph', async () => {
   const screen = await render(glyphs.map((name) => <Icon key={name} name={name} title={name} />));
   await document.fonts.load('24px "Material Icons Outlined"', 'add');
-  const missing = glyphs.filter(
-    (name) =>
-      screen.getByTitle(name, { exact: true }).element().getBoundingClientRect().width !== 24,
-  );
+  const missing = glyphs.filter((name) => {
+    const icon = screen.getByTitle(name, { exact: true }).element();
+    return !(icon instanceof HTMLElement) || icon.offsetWidth !== 24;
+  });
   expect(missing).toEqual([]);
 });
