@@ -1,6 +1,6 @@
 /** Crash test workload: saves guides repeatedly, stamping every part with the save's number. */
 import type { Guide } from '#model/guide/guide';
-import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { illustratedGuide, sampleFrame, samplePicture } from '#model/guide/testing/sample-guide';
 import { addOrUpdateGuide, getGuideById, getGuidesForUser, sweepMedia } from '../store';
 import { contentsOf } from './contents';
 
@@ -21,7 +21,7 @@ export async function saveOn(from: number, log: (line: string) => Promise<void>)
 function numbered(id: string, save: number): Guide {
   const bytes = (size: number) => `${save} `.repeat(size);
   const picture = samplePicture(bytes(20_000));
-  return sampleGuide({
+  return illustratedGuide({
     id,
     title: `${save}`,
     frames: [sampleFrame(picture)],

@@ -1,6 +1,6 @@
 /** Helpers for a backup and import round trip with real files. */
 import type { Guide } from '#model/guide/guide';
-import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { illustratedGuide, sampleFrame, samplePicture } from '#model/guide/testing/sample-guide';
 import { importData } from '../files/import';
 import {
   addOrUpdateGuide,
@@ -22,7 +22,7 @@ export async function saveGuides(count: number): Promise<void> {
   const [folder] = await getFoldersForUser('anna');
   for (let i = 0; i < count; i++) {
     const picture = samplePicture(`picture ${i}`);
-    const guide = sampleGuide({
+    const guide = illustratedGuide({
       id: `guide_${i}`,
       title: `Guide ${i}`,
       folderId: i % 2 ? folder?.id : null,
