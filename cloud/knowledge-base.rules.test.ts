@@ -77,6 +77,9 @@ const documentCases: Case[] = [
   ['update', `${kb}/categories/billing`, { name: 'Billing' }, `${managers} writer`],
   ['delete', `${kb}/categories/billing`, {}, managers],
   // Entries
+  ['create', `${kb}/guides/new`, { uploadedBy: 'writer', sizeInBytes: 5 }, `${managers} writer`],
+  ['create', `${kb}/guides/new`, { uploadedBy: 'writer', sizeInBytes: -5 }, ''],
+  ['create', `${kb}/guides/new`, { uploadedBy: 'writer', sizeInBytes: NaN }, ''],
   ['get', `${kb}/guides/one`, {}, tenant],
   ['list', `${kb}/guides`, {}, `boss ${tenant}`],
   ['create', `${kb}/guides/new`, { uploadedBy: 'writer', views: 0 }, `${managers} writer`],
