@@ -46,13 +46,15 @@ test('the panel deletes a step, pauses, collapses, and asks before a close disca
   expect((await finishRecording(program)).steps).toHaveLength(2);
 });
 
-test('a recording that cannot be sent is saved as a video with sound, and then discarded', async () => {
+test('a recording that cannot be written to disk is saved as a video with sound, and then discarded', async () => {
   const env = { STANDIN_FLAGS: '--use-fake-device-for-media-stream' };
   const { program } = await startSignedIn({ env });
   const recorder = await startRecording(program, 'screen:', ['Microphone']);
   const press = pressIn(program, recorder);
   await recorder.evaluate(() => {
-    File.prototype.bytes = () => Promise.reject(new RangeError('Out of memory'));
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('The disk is full', 'QuotaExceededError');
+    };
   });
   for (const step of [1, 2]) {
     await clickAsPerson(program, desktopPoint);
