@@ -53,6 +53,8 @@ test('office program: steps are named after the menus and entries under the poin
   await sleep(1000);
   const places = [...clicks, ['the typed text', 640, 212] as const];
   for (const [index, [, x, y]] of places.entries()) {
+    // A person reads the menu first. Until then, the circle on the last click covers the entries under it.
+    await sleep(800);
     await clickAsPerson(program, { x: corner.x + x, y: corner.y + y });
     await waitForSteps(recorder, index + 1);
   }
