@@ -17,6 +17,7 @@ import { mkdirSync, mkdtempSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { type Browser, type Locator, type Page, chromium } from 'playwright-core';
 import { spawnBound, startVirtualDisplay } from '#scripts/display.mjs';
@@ -220,7 +221,7 @@ export class Program {
   /** Drops files on an element, as from a file manager. No tool can do that from outside, so the browser does. */
   async drop(target: Locator, ...files: readonly string[]): Promise<void> {
     const page = target.page();
-    const point = await this.#pointInPage(target);
+    const point = await this.#restingPoint(target);
     // DevTools takes CSS pixels.
     const zoom = await page.evaluate(() => devicePixelRatio);
     const [x, y] = [point.x / zoom, point.y / zoom];
@@ -250,6 +251,18 @@ export class Program {
     const inPage = await this.#pointInPage(target);
     const { x, y } = window.bounds;
     return { x: Math.round(x + inPage.x), y: Math.round(y + inPage.y) };
+  }
+
+  /** Waits until the element no longer moves, since the editor scrolls to a new step. */
+  async #restingPoint(target: Locator): Promise<{ x: number; y: number }> {
+    let last = await this.#pointInPage(target);
+    return poll(`${target} to rest`, async () => {
+      await sleep(100);
+      const point = await this.#pointInPage(target);
+      const isResting = point.x === last.x && point.y === last.y;
+      last = point;
+      return isResting ? point : undefined;
+    });
   }
 
   #pointInPage(target: Locator): Promise<{ x: number; y: number }> {
