@@ -1,7 +1,7 @@
 import type { GlobalClick, PressMoment } from '#model/capture/records';
 import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
-import { applyPatches, type FrameCopy } from './frame-pixels';
+import { applyPatches, type FrameCopy, isSamePicture } from './frame-pixels';
 import { findUncovered, type UncoveredStrip } from './label-strip';
 
 /** On a busy machine the page is told of a press late, so recent frames are kept, as many as fit the budget. */
@@ -30,14 +30,19 @@ export class FrameGrabber {
   readonly #wakeUps = new Set<() => void>();
   /** The `performance.now()` of timestamp 0, estimated from the frame that arrived fastest. */
   #streamStart = Infinity;
+  /** The buffer of a frame that repeated the one before. */
+  #spare: Uint8Array<ArrayBuffer> | undefined;
   /** Where pictures are put together. It is kept, since fresh memory is slow to touch. */
   #patched = new Uint8Array();
   #closed = false;
 
-  /** @param onFrame called with each frame, whose pixels may change once it has resolved */
+  /**
+   * @param onFrame called with each frame, whose pixels may change once it has resolved, and whether it shows the
+   *   same as the one before: a capture repeats a still screen
+   */
   constructor(
     track: MediaStreamTrack,
-    private readonly onFrame: (frame: FrameCopy) => Promise<void>,
+    private readonly onFrame: (frame: FrameCopy, isRepeated: boolean) => Promise<void>,
   ) {
     this.#reader = new MediaStreamTrackProcessor<VideoFrame>({
       track,
@@ -96,9 +101,13 @@ export class FrameGrabber {
       if (done) return;
       try {
         const copy = await this.#copy(frame).finally(() => frame.close());
-        this.#frames = [...this.#frames, copy];
+        const previous = this.#frames.at(-1);
+        const isRepeated = previous !== undefined && isSamePicture(copy, previous);
+        if (isRepeated) this.#spare = copy.data;
+        const kept = isRepeated ? { ...copy, data: previous.data } : copy;
+        this.#frames = [...this.#frames, kept];
         this.#wake();
-        if (!this.#closed) await this.onFrame(copy);
+        if (!this.#closed) await this.onFrame(kept, isRepeated);
       } catch (error) {
         console.error('[FrameGrabber] A frame was lost', error);
       }
@@ -122,7 +131,7 @@ export class FrameGrabber {
     return { data, init, capturedAt };
   }
 
-  /** Evicts the oldest frames that no grab has chosen, and reuses a buffer of theirs. */
+  /** Evicts the oldest frames that no grab has chosen, and reuses a buffer: fresh memory is slow to touch. */
   #allocate(size: number): Uint8Array<ArrayBuffer> {
     const { minFrames, maxFrames, bytes } = history;
     const capacity = clamp(Math.floor(bytes / size), minFrames, maxFrames);
@@ -132,7 +141,12 @@ export class FrameGrabber {
     const evicted = this.#frames.filter((frame) => !chosen.includes(frame)).slice(0, 1 - capacity);
     this.#frames = this.#frames.filter((frame) => !evicted.includes(frame));
     for (const frame of evicted) this.#remember(frame);
-    return evicted.find(({ data }) => data.length === size)?.data ?? new Uint8Array(size);
+    const spare = this.#spare;
+    this.#spare = undefined;
+    if (spare?.length === size) return spare;
+    const isFree = (data: Uint8Array) => this.#frames.every((frame) => frame.data !== data);
+    const free = evicted.find(({ data }) => data.length === size && isFree(data));
+    return free?.data ?? new Uint8Array(size);
   }
 
   #remember({ data, init, capturedAt }: FrameCopy): void {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { copyPicture } from '#page/drawing/video-frame';
 import { isPlayable } from '#page/outside/recordings/video-folder';
 import type { FrameCopy } from './frame-pixels';
@@ -74,4 +74,21 @@ test('a frame is handed over although the screen then stands still', async () =>
   await video.add(greyFrame(200));
   await expect.poll(() => isPlayable(new Blob(parts))).toBe(true);
   await video.finish();
+});
+
+test('a still screen is encoded only now and then, and a change at once', async () => {
+  const write = vi.spyOn(WritableStreamDefaultWriter.prototype, 'write');
+  const video = new VideoRecorder([], fail);
+  await video.add(greyFrame(40));
+  const startedAt = performance.now();
+  for (let index = 0; index < 50; index++) {
+    await video.add(greyFrame(40), true);
+    await pause(10);
+  }
+  const most = 3 + (performance.now() - startedAt) / 100;
+  expect(write.mock.calls.length).toBeLessThan(most);
+  write.mockRestore();
+  await video.add(greyFrame(200));
+  await video.finish();
+  expect(Math.abs(((await endOf(await video.result)) ?? 0) - 200)).toBeLessThan(10);
 });

@@ -6,6 +6,8 @@ import type { FrameCopy } from './frame-pixels';
 const sliceMs = 250;
 /** On a still screen, frames can be minutes apart. */
 const checkEveryMs = 500;
+/** How often a still screen is encoded again: more rarely, its text would stay blurred. */
+const repeatEveryMs = 100;
 /** On an overloaded machine, the first frame alone can take ten seconds. */
 const drainTimeoutMs = 30_000;
 /**
@@ -88,9 +90,14 @@ export class VideoRecorder {
     if (this.#recorder.state === 'paused') this.#recorder.resume();
   }
 
-  /** Ignores the frame while the video is paused. */
-  async add({ data, init }: FrameCopy): Promise<void> {
+  /**
+   * Ignores the frame while the video is paused.
+   * @param isRepeated whether it shows the same as the one before. Most of these are left out, since encoding them
+   *   would be most of a recording's load.
+   */
+  async add({ data, init }: FrameCopy, isRepeated = false): Promise<void> {
     if (this.#recorder.state !== 'recording' || this.#isFinishing) return;
+    if (isRepeated && performance.now() - this.#lastFrameAt < repeatEveryMs) return;
     const frame = new VideoFrame(data, init);
     this.#heldFrame?.close();
     this.#heldFrame = this.#startedAt === undefined ? frame.clone() : undefined;
