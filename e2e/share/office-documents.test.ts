@@ -44,8 +44,9 @@ test('Word: LibreOffice shows every visible step, and each list counts from 1', 
   expect(pages[1]).toContain(`Page 2 of ${pages.length}`);
 
   const xml = await part(file, 'word/document.xml');
-  expect(/<w:sdt>.*<\/w:sdt>/.exec(xml)?.[0]).toMatch(/TOC \\h \\o &quot;2-3&quot;/);
-  expect(xml.match(/Open the invoices/g)).toHaveLength(1);
+  const [index = ''] = /<w:sdt>.*<\/w:sdt>/.exec(xml) ?? [];
+  expect(index).toMatch(/TOC \\h \\o &quot;2-3&quot;/);
+  expect(xml.replace(index, '').match(/Open the invoices/g)).toHaveLength(1);
 });
 
 test('Word: only a step that may be taller than a page can break', async () => {
@@ -59,6 +60,18 @@ test('Word: a broken frame fails the export only if a visible step shows it', as
   const broken = step('Broken', { frameIndex: BROKEN_FRAME });
   await exportFile('docx', { steps: [{ ...broken, hiddenFromExport: true }] });
   await expect(exportFile('docx', { steps: [broken] })).rejects.toThrow('Failed to load image');
+});
+
+test('Word: the index names the steps before a word processor has updated it', async () => {
+  const steps = [step('Open the shop'), step('Choose a kettle', { isSubStep: true })];
+  const file = await exportFile('docx', { steps, includeIndex: true });
+  const [, index = ''] = await pagesInLibreOffice(file);
+  expect(index).toMatch(/1\. Open the shop\s+1\.1\.? Choose a kettle/);
+  const xml = await part(file, 'word/document.xml');
+  const targets = Array.from(xml.matchAll(/<w:hyperlink[^>]* w:anchor="([^"]+)"/g), (m) => m[1]);
+  expect(targets).toHaveLength(2);
+  for (const name of targets)
+    expect(xml).toMatch(new RegExp(`<w:bookmarkStart[^>]* w:name="${name}"`));
 });
 
 test.each(['docx', 'pdf'] as const)('%s: a long table keeps its columns', async (format) => {

@@ -4,6 +4,7 @@ import { formatRecordingDate, recordedAt } from '#model/guide/recording-date';
 import { Button } from '#page/ui/controls/Button';
 import { Field, Select } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
+import { Notice } from '#page/ui/notices';
 import { Dialog } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { initialVideoMusic, lacksMusicFile, storedTrack } from '../music-tracks';
@@ -45,6 +46,9 @@ export function VideoOriginalExportModal({ onClose, ...handOver }: VideoOriginal
   async function collectOptions(): Promise<RecordedVideoExportOptions> {
     return { musicConfig, selectedVideoIndex, endingText, ...(await background.resolve()) };
   }
+  const hasBlurs = guide.frames.some(({ annotations }) =>
+    annotations.some(({ type }) => type === 'blur'),
+  );
   return (
     <Dialog
       className="max-w-[60rem]"
@@ -72,6 +76,11 @@ export function VideoOriginalExportModal({ onClose, ...handOver }: VideoOriginal
         </>
       }
     >
+      {hasBlurs && (
+        <Notice tone="warning" className="mb-4">
+          {t('videoOriginalExport.blursAreVisible', t('export.video'))}
+        </Notice>
+      )}
       <div className="grid items-start gap-8 md:grid-cols-[minmax(0,11fr)_minmax(0,9fr)]">
         <BackgroundSection background={background} logo={logo}>
           <RecordingImitation />

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { Annotation } from '#model/annotation/annotation';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { testExportInput } from '#page/export/testing/test-guide';
@@ -102,4 +103,14 @@ test('a single recording has no list, and an empty one fails the job', async () 
     'The video file is not valid or is damaged.',
     undefined,
   ]);
+});
+
+test('a guide with a blur warns that the recording shows what is under it', async () => {
+  const warning = page.getByText('can be seen in this video');
+  await open({ videoFiles });
+  await expect.element(recordingList()).toBeVisible();
+  expect(warning.query()).toBeNull();
+  const blur = { id: 1, type: 'blur', x: 0, y: 0, width: 9, height: 9 } as Annotation;
+  await open({ videoFiles, frames: [{ sourceImage: new Blob(), annotations: [blur] }] });
+  await expect.element(warning).toBeVisible();
 });

@@ -1,5 +1,6 @@
 /** A step is a table of one cell, which keeps it on one page and gives it its colour. */
 import {
+  Bookmark,
   BorderStyle,
   ExternalHyperlink,
   Paragraph,
@@ -20,7 +21,12 @@ const BORDER = { style: BorderStyle.SINGLE, size: 4, color: 'DDDDDD' };
 const SUB_STEP_PICTURE_MARGIN = 240;
 const PICTURE_GAP = 120;
 
-export function stepBlock(step: DocxStep, writing: Writing): Table {
+/** The name of the bookmark on a step's title. */
+export function bookmarkOf(position: number): string {
+  return `step_${position + 1}`;
+}
+
+export function stepBlock(step: DocxStep, position: number, writing: Writing): Table {
   const style = stepTypeStyles[step.type];
   const indent = stepIndent(step.level);
   const title = new Paragraph({
@@ -31,11 +37,16 @@ export function stepBlock(step: DocxStep, writing: Writing): Table {
     keepNext: true,
     keepLines: true,
     ...paragraphDirection(writing),
-    children: textRuns(
-      step.title,
-      { bold: true, color: style?.title ?? writing.primaryColor },
-      writing,
-    ),
+    children: [
+      new Bookmark({
+        id: bookmarkOf(position),
+        children: textRuns(
+          step.title,
+          { bold: true, color: style?.title ?? writing.primaryColor },
+          writing,
+        ),
+      }),
+    ],
   });
   const description = descriptionParagraphs(step.description, { indent }, writing);
   const children: (Paragraph | Table)[] = [title, ...description];

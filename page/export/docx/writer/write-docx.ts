@@ -2,6 +2,7 @@
 import {
   Document,
   type FileChild,
+  InternalHyperlink,
   type ISectionOptions,
   NumberFormat,
   Packer,
@@ -11,14 +12,14 @@ import {
   TableOfContents,
 } from 'docx';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
-import type { DocxContent } from '../content';
-import { textParagraph } from './direction';
+import type { DocxContent, DocxStep } from '../content';
+import { paragraphDirection, textParagraph, textRuns } from './direction';
 import { alignmentOf, gap, image } from './elements';
-import { COVER_LOGO_FULL_WIDTH, PAGE, scaled } from './geometry';
+import { COVER_LOGO_FULL_WIDTH, PAGE, scaled, stepIndent } from './geometry';
 import { contentFooter, contentHeader, coverHeader } from './header-footer';
 import { Lists } from './lists';
 import { descriptionParagraphs, type Writing } from './rich-text';
-import { stepBlock } from './steps';
+import { bookmarkOf, stepBlock } from './steps';
 import { documentStyles } from './styles';
 
 const STEP_GAP = 120;
@@ -72,7 +73,10 @@ function coverLogo({ logo, layout: { coverPage } }: DocxContent): Paragraph[] {
 }
 
 function contentSection(writing: Writing): ISectionOptions {
-  const steps = writing.steps.flatMap((step) => [stepBlock(step, writing), gap(STEP_GAP)]);
+  const steps = writing.steps.flatMap((step, position) => [
+    stepBlock(step, position, writing),
+    gap(STEP_GAP),
+  ]);
   return {
     properties: { page: PAGE },
     headers: { default: contentHeader(writing) },
@@ -81,20 +85,28 @@ function contentSection(writing: Writing): ISectionOptions {
   };
 }
 
-/** The word processor fills the field when it is updated. */
-function index(content: DocxContent): FileChild[] {
-  const { includeIndex, labels } = content;
+/** A word processor adds the page numbers when it updates the field. Some never do, nor does a preview. */
+function index(writing: Writing): FileChild[] {
+  const { includeIndex, labels, steps } = writing;
   if (!includeIndex) return [];
   return [
-    textParagraph(labels.index, { heading: 'Title', spacing: { after: 200 } }, content),
+    textParagraph(labels.index, { heading: 'Title', spacing: { after: 200 } }, writing),
     new TableOfContents(labels.index, {
       hyperlink: true,
       headingStyleRange: '2-3',
-      // Without content, the library would list the headings with leaders that end in no page number.
-      contentChildren: [gap()],
+      contentChildren: steps.map((step, position) => indexEntry(step, position, writing)),
     }),
     new Paragraph({ children: [new PageBreak()] }),
   ];
+}
+
+function indexEntry(step: DocxStep, position: number, writing: Writing): Paragraph {
+  const anchor = bookmarkOf(position);
+  return new Paragraph({
+    indent: { left: stepIndent(step.level) },
+    ...paragraphDirection(writing),
+    children: [new InternalHyperlink({ anchor, children: textRuns(step.title, {}, writing) })],
+  });
 }
 
 function editHistory(content: DocxContent): Paragraph[] {
