@@ -9,6 +9,7 @@ const ENTRIES = 500;
 const ENTRY_BYTES = 50_000;
 const ENTRIES_PER_ROUND = 20;
 const TIMEOUT_MS = 120_000;
+const PAUSE_LIMIT_MS = 100;
 const LONGEST_TASK = '  longest task (0: none over 50 ms)';
 
 /** Publishing 100 screenshots of 1920x1080, and opening the settings tab with 500 entries of 50 kB. */
@@ -86,7 +87,7 @@ async function measureTab(app: SignedIn): Promise<void> {
     await program.click(page.getByRole('dialog').getByRole('button', { name: 'Knowledge Base' }));
     const { took, pause } = await timeUntil(app, `(${ENTRIES + 1})`);
     report(`tab with ${ENTRIES} entries, ${visit} visit`, took, { yardstick: transfer });
-    report(LONGEST_TASK, pause, { yardstick: parsing });
+    report(LONGEST_TASK, pause, { limit: PAUSE_LIMIT_MS, yardstick: parsing });
   }
 }
 

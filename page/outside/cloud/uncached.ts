@@ -11,8 +11,10 @@ export {
   doc,
   getDoc,
   getDocs,
+  limit,
   orderBy,
   query,
+  startAfter,
   Timestamp,
 } from 'firebase/firestore/lite';
 

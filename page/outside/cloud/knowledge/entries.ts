@@ -5,9 +5,13 @@ import type { KbGuideEntry } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
 import { entryReference, kbCollection, readRecord } from './references';
 
+/** An answer with hundreds of entries, each with its HTML, would block the page while it is read. */
+const PART_SIZE = 40;
+
 /**
- * Returns every entry, the most recently published first. Each holds its HTML, so the list bypasses the cache. A query
- * sorted by time would leave out those without one.
+ * Returns every entry, the most recently published first. They are read in parts, in the order of their ids: no id
+ * changes, so none is missed or read twice if others come and go meanwhile, and none needs a time. As each holds its
+ * HTML, they bypass the cache.
  */
 export async function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
   const uncached = await import('../uncached');
@@ -15,10 +19,16 @@ export async function getKBGuides(tenantId: string): Promise<KbGuideEntry[]> {
     uncached.getUncachedDb(),
     kbCollection(tenantId, 'guides').path,
   );
-  const { docs } = await uncached.getDocs(guides);
-  return docs
-    .map((found) => readRecord(found, readEntry))
-    .toSorted((a, b) => b.modifiedAt.localeCompare(a.modifiedAt));
+  const entries: KbGuideEntry[] = [];
+  let part = uncached.query(guides, uncached.limit(PART_SIZE));
+  for (;;) {
+    const { docs } = await uncached.getDocs(part);
+    entries.push(...docs.map((found) => readRecord(found, readEntry)));
+    const last = docs.at(-1);
+    if (!last || docs.length < PART_SIZE) break;
+    part = uncached.query(part, uncached.startAfter(last));
+  }
+  return entries.toSorted((a, b) => b.modifiedAt.localeCompare(a.modifiedAt));
 }
 
 /** Rejects while offline: an empty cache would not prove an empty knowledge base. */

@@ -1,4 +1,10 @@
-import { disableNetwork, enableNetwork, getDocFromServer, updateDoc } from 'firebase/firestore';
+import {
+  disableNetwork,
+  enableNetwork,
+  getDocFromServer,
+  updateDoc,
+  writeBatch,
+} from 'firebase/firestore';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { DEFAULT_STORAGE_LIMIT, StorageLimitError } from '#model/knowledge/quota';
@@ -68,6 +74,21 @@ test('of two simultaneous publications only one gets a quota that fits exactly o
   expect(refusals).toEqual([expect.any(StorageLimitError)]);
   expect(await storageUsed(tenant)).toBe(DEFAULT_STORAGE_LIMIT);
   expect(await getKBGuides(tenant)).toHaveLength(1);
+});
+
+test('a long list of entries is complete, and in the order of their times', async () => {
+  const tenant = await newTenant();
+  const count = 100;
+  const batch = writeBatch(getFirestoreDb());
+  for (let index = 0; index < count; index++)
+    batch.set(entryReference(tenant, `${(index * 7) % count}`), {
+      modifiedAt: new Date(index).toISOString(),
+    });
+  await batch.commit();
+  const newestFirst = Array.from({ length: count }, (_, index) =>
+    new Date(count - 1 - index).toISOString(),
+  );
+  expect((await getKBGuides(tenant)).map((entry) => entry.modifiedAt)).toEqual(newestFirst);
 });
 
 test("a tenant's user publishes and removes without access to the owner's document", async () => {
