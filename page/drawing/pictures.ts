@@ -24,9 +24,15 @@ export function transformPicture(
   return runPictureTask('transform', { ...options, picture }, signal);
 }
 
-/** Encodes a copy of the bitmap as a PNG. The caller still closes its own. */
-export async function encodeBitmap(bitmap: ImageBitmap, signal?: AbortSignal): Promise<Blob> {
-  return (await runPictureTask('encode', { bitmap }, signal)).picture;
+/** Encodes a frame of a video as a PNG, at its own size divided by `scaleFactor`. The caller still closes it. */
+export async function encodeFrame(
+  frame: VideoFrame,
+  {
+    scaleFactor = 1,
+    signal,
+  }: { readonly scaleFactor?: number; readonly signal?: AbortSignal } = {},
+): Promise<Blob> {
+  return (await runPictureTask('encodeFrame', { frame, scaleFactor }, signal)).picture;
 }
 
 export function pictureSize(picture: Blob, signal?: AbortSignal): Promise<Size> {

@@ -1,13 +1,16 @@
-import { createContext, encodeCanvas } from './canvas';
+import { encodeFrame } from './pictures';
 
 const FIRST_PICTURE_MS = 5000;
 
-/** Chromium can report "seeked" a few milliseconds before the video's first picture is usable. */
-export async function copyPicture(video: HTMLVideoElement): Promise<ImageBitmap> {
+/**
+ * The frame that a video shows, for the caller to close. Its pixels are read only where it is drawn: let a worker do
+ * that. Chromium can report "seeked" a few milliseconds before the video's first picture is usable.
+ */
+export async function currentFrame(video: HTMLVideoElement): Promise<VideoFrame> {
   const deadline = performance.now() + FIRST_PICTURE_MS;
   for (;;) {
     try {
-      return await createImageBitmap(video);
+      return new VideoFrame(video);
     } catch (error) {
       const isEarly = error instanceof DOMException && error.name === 'InvalidStateError';
       if (!isEarly || performance.now() > deadline) throw error;
@@ -22,12 +25,6 @@ export async function captureVideoFrame(video: HTMLVideoElement, scaleFactor = 1
   if (video.seeking)
     await new Promise((resolve) => video.addEventListener('seeked', resolve, { once: true }));
   if (video.videoWidth === 0) throw new Error('The video has no picture.');
-  const context = createContext({
-    width: video.videoWidth / scaleFactor,
-    height: video.videoHeight / scaleFactor,
-  });
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(video, 0, 0, context.canvas.width, context.canvas.height);
-  const { picture } = await encodeCanvas(context);
-  return picture;
+  const frame = await currentFrame(video);
+  return encodeFrame(frame, { scaleFactor }).finally(() => frame.close());
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { copyPicture } from '#page/drawing/video-frame';
+import { currentFrame } from '#page/drawing/video-frame';
 import { isPlayable } from '#page/outside/recordings/video-folder';
 import type { FrameCopy } from './frame-pixels';
 import { VideoRecorder } from './video-recorder';
@@ -29,7 +29,9 @@ async function endOf(file: Blob | undefined): Promise<number | undefined> {
     video.addEventListener('seeked', resolve);
   });
   const context = new OffscreenCanvas(1, 1).getContext('2d');
-  context?.drawImage(await copyPicture(video), 0, 0);
+  const frame = await currentFrame(video);
+  context?.drawImage(frame, 0, 0);
+  frame.close();
   return context?.getImageData(0, 0, 1, 1).data[0];
 }
 

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { extractFrames, frameTimes } from './video-frames';
 
 const { signal } = new AbortController();
@@ -33,8 +33,10 @@ test('a short recording of unknown duration gives all its pictures', async () =>
 
 test('a first picture that is not usable yet is waited for', async () => {
   const early = new DOMException('The image source is not usable.', 'InvalidStateError');
-  const copy = vi.spyOn(window, 'createImageBitmap').mockRejectedValueOnce(early);
-  onTestFinished(() => copy.mockRestore());
+  const create = vi.spyOn(window, 'VideoFrame').mockImplementationOnce(function () {
+    create.mockRestore();
+    throw early;
+  });
   expect((await extractFrames(await record(), 2, signal)).frames).toHaveLength(2);
 });
 

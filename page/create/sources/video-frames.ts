@@ -1,7 +1,7 @@
 /** Takes pictures of a video at even times. */
 import type { Size } from '#model/geometry';
-import { encodeBitmap } from '#page/drawing/pictures';
-import { copyPicture } from '#page/drawing/video-frame';
+import { encodeFrame } from '#page/drawing/pictures';
+import { currentFrame } from '#page/drawing/video-frame';
 
 export interface ExtractedFrames extends Size {
   /** PNG pictures of the video's own size. */
@@ -68,11 +68,12 @@ async function takeFrames(
   for (const time of frameTimes(video.duration, count)) {
     await seek(video, time, signal);
     // Each picture is encoded while the next is sought. No more wait, for they are large.
-    const [bitmap] = await Promise.all([copyPicture(video), frames.at(-2)]);
-    const frame = encodeBitmap(bitmap, signal).finally(() => bitmap.close());
+    await frames.at(-2);
+    const frame = await currentFrame(video);
+    const picture = encodeFrame(frame, { signal }).finally(() => frame.close());
     // Its failure is thrown where it is awaited, unless the extraction has failed before.
-    void Promise.allSettled([frame]);
-    frames.push(frame);
+    void Promise.allSettled([picture]);
+    frames.push(picture);
   }
   return { frames: await Promise.all(frames), width, height };
 }

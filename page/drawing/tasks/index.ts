@@ -2,7 +2,7 @@ import { fadeBackground, renderBackground } from './background';
 import { cutFocusWindow } from './focus';
 import { render } from './render';
 import { renderEndingSlide, renderFrameBackground, renderIntroSlides } from './slides';
-import { encode, measure, transform } from './transform';
+import { encodeFrame, measure, transform } from './transform';
 
 /**
  * What the picture workers can do. For a new task, write a function of one argument in this folder and add it
@@ -10,7 +10,7 @@ import { encode, measure, transform } from './transform';
  */
 export const pictureTasks = {
   cutFocusWindow,
-  encode,
+  encodeFrame,
   fadeBackground,
   measure,
   render,

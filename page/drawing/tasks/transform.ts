@@ -59,8 +59,21 @@ export function transformBitmap(bitmap: ImageBitmap, options: Transform): Promis
   return encodeCanvas(context, options);
 }
 
-export function encode({ bitmap }: { readonly bitmap: ImageBitmap }): Promise<EncodedPicture> {
-  return transformBitmap(bitmap, {}).finally(() => bitmap.close());
+export function encodeFrame({
+  frame,
+  scaleFactor,
+}: {
+  readonly frame: VideoFrame;
+  readonly scaleFactor: number;
+}): Promise<EncodedPicture> {
+  const context = createContext({
+    width: frame.displayWidth / scaleFactor,
+    height: frame.displayHeight / scaleFactor,
+  });
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(frame, 0, 0, context.canvas.width, context.canvas.height);
+  frame.close();
+  return encodeCanvas(context);
 }
 
 export function measure({ picture }: { readonly picture: Blob }): Promise<Size> {
