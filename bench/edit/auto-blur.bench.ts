@@ -18,18 +18,18 @@ interface AutoBlurLoad {
 /** Auto-blur on a long guide, and the matcher against its plain definition, which takes about a minute. */
 export default async function autoBlur(): Promise<void> {
   await withScript<AutoBlurLoad>('page/editor/testing/auto-blur-load.ts', async (script) => {
-    /** Returns the matcher's result for one frame. */
-    async function measureGuide(box: Size) {
-      const { took, pause, blurred } = await script.blurGuide(FRAMES, box);
+    const guides = [];
+    for (const box of [LARGE_BOX, SMALL_BOX])
+      guides.push({ box, ...(await script.blurGuide(FRAMES, box)) });
+    // Not before: the program's matcher has a worker, but this one has the page pause later to free its memory.
+    for (const { box, took, pause, blurred } of guides) {
       const single = await script.match('fast', box);
       report(`${FRAMES} frames, box of ${box.width}x${box.height}, ${blurred} blurred`, took, {
         yardstick: { name: `${FRAMES} times the matcher alone`, value: FRAMES * single.took },
       });
       report('longest pause of the page', pause, { limit: PAUSE_LIMIT_MS });
-      return single;
     }
-    const fast = await measureGuide(LARGE_BOX);
-    await measureGuide(SMALL_BOX);
+    const fast = await script.match('fast', LARGE_BOX);
     const plain = await script.match('plain', LARGE_BOX);
     report('the large box on one frame without a match', fast.took, {
       yardstick: { name: 'the plain matcher', value: plain.took, maxRatio: MAX_RATIO },
