@@ -8,7 +8,10 @@ interface LazyPictureProps {
   readonly style?: CSSProperties;
 }
 
-/** A screenshot that loads when it nears the view. Until then it holds the room of a typical one. */
+/**
+ * A screenshot that loads when it nears the view. Until then it holds the room of a typical one, unpainted: Chromium
+ * would decode a picture that it has painted in part together with the page, which holds up scrolling.
+ */
 export function LazyPicture({ picture, className = '', style }: LazyPictureProps) {
   const { t } = useTranslation();
   const [isLoading, setLoading] = useState(true);
@@ -19,7 +22,7 @@ export function LazyPicture({ picture, className = '', style }: LazyPictureProps
       loading="lazy"
       decoding="async"
       draggable={false}
-      className={`max-h-[60vh] ${isLoading ? 'aspect-video w-screen' : ''} ${className}`}
+      className={`max-h-[60vh] ${isLoading ? 'aspect-video w-screen opacity-0' : ''} ${className}`}
       style={style}
       onLoad={() => setLoading(false)}
       onError={() => setLoading(false)}

@@ -25,6 +25,19 @@ test('a small picture keeps its size, and a tall one fits into the window', asyn
   await expect.poll(() => Math.abs(sizeOf(1).height - innerHeight * 0.6)).toBeLessThan(1);
 });
 
+test('a picture is painted only once it has loaded', async () => {
+  const steps = Array.from({ length: 30 }, (_, frameIndex) =>
+    stepNamed(`${frameIndex}`, { frameIndex }),
+  );
+  await renderEditor({ steps, renderedFrames: steps.map(() => svgPicture(800, 600)) });
+  const last = pictures.last();
+  const opacityOf = (picture: typeof last) => getComputedStyle(picture.element()).opacity;
+  await expect.poll(() => opacityOf(pictures.first())).toBe('1');
+  expect(opacityOf(last)).toBe('0');
+  last.element().scrollIntoView();
+  await expect.poll(() => opacityOf(last)).toBe('1');
+});
+
 test('the buttons of a small picture do not cover it', async () => {
   await renderEditor({
     steps: [stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.5, y: 0.5 } })],
