@@ -53,6 +53,19 @@ export async function withBitmap<Result>(
   }
 }
 
+/**
+ * Lends a canvas to `callback`, and frees its pixels afterwards. The next canvas can then take the same memory; fresh
+ * memory is slow.
+ */
+export function withCanvas<Result>(
+  context: OffscreenCanvasRenderingContext2D,
+  callback: (context: OffscreenCanvasRenderingContext2D) => Result,
+): Result {
+  const result = callback(context);
+  context.canvas.width = 0;
+  return result;
+}
+
 /** Encodes a canvas and frees its pixels: it is empty afterwards. */
 export async function encodeCanvas(
   context: OffscreenCanvasRenderingContext2D,

@@ -2,7 +2,7 @@ import type { BlurAnnotation } from '#model/annotation/annotation';
 import { pixelBounds } from '#model/annotation/boxes';
 import { defaultToolOptions } from '#model/annotation/tool-options';
 import { grow, intersection, relativeTo, type Point, type Rect } from '#model/geometry';
-import { createContext, type Context2D, type DecodedPicture } from '../canvas';
+import { createContext, withCanvas, type Context2D, type DecodedPicture } from '../canvas';
 import { letterHeight } from './letter-height';
 
 /** Something that hides the picture below it: a blur, a pasted picture or an opaque shape. */
@@ -84,23 +84,28 @@ function renderBlur(blur: BlurAnnotation, base: DecodedPicture, below: readonly 
   const solid = below.filter(({ isBlur }) => !isBlur);
   // Where there are no letters, as in a face, half the box counts as one.
   const letters =
-    letterHeightIn(copyWithCovers(base, vicinity, solid), placeIn(vicinity, box)) ??
-    shorterSide / 2;
+    withCanvas(copyWithCovers(base, vicinity, solid), (copy) =>
+      letterHeightIn(copy, placeIn(vicinity, box)),
+    ) ?? shorterSide / 2;
   const growth = Math.max(1, letters / SMALL_LETTERS);
   const { blurType, pixelSize = 0, intensity } = blur;
   if (blurType === 'pixelate' && pixelSize > 0) {
-    const region = copyWithCovers(base, box, below).canvas;
-    const cover = coverOf(box, shrink(region, growth * pixelSize).canvas, false);
+    const blocks = withCanvas(copyWithCovers(base, box, below), ({ canvas }) =>
+      shrink(canvas, growth * pixelSize),
+    );
+    const cover = coverOf(box, blocks.canvas, false);
     return { cover, source: vicinity, below: coversIn(vicinity, below) };
   }
   const sigma = growth * Math.abs(intensity || defaultToolOptions.blur.intensity);
   const area = grow(box, Math.ceil(GAUSSIAN_REACH * sigma));
-  const source = withinPicture(area, base) ?? box;
-  const surroundings = copyWithCovers(base, source, below).canvas;
-  const cover = coverOf(box, gaussianBlur({ surroundings, source, area, box, sigma }), true);
+  const reached = withinPicture(area, base) ?? box;
   // One contains the other.
-  const seen = source.width + source.height > vicinity.width + vicinity.height ? source : vicinity;
-  return { cover, source: seen, below: coversIn(seen, below) };
+  const source =
+    reached.width + reached.height > vicinity.width + vicinity.height ? reached : vicinity;
+  const blurred = withCanvas(copyWithCovers(base, source, below), ({ canvas: surroundings }) =>
+    gaussianBlur({ surroundings, source, area, box, sigma }),
+  );
+  return { cover: coverOf(box, blurred, true), source, below: coversIn(source, below) };
 }
 
 /** `pixels` take the place of a region. Unless they are smooth, they are blocks with hard edges. */
@@ -143,7 +148,7 @@ function shrink(region: OffscreenCanvas, blockSize: number): OffscreenCanvasRend
 }
 
 interface GaussianInput {
-  /** The picture in `source`, the part of `area` that lies on it. */
+  /** The picture in `source`, which contains the part of `area` that lies on it. */
   readonly surroundings: OffscreenCanvas;
   readonly source: Rect;
   readonly area: Rect;
@@ -161,13 +166,14 @@ function gaussianBlur(input: GaussianInput): OffscreenCanvas {
   const padded = createContext(whole);
   padded.imageSmoothingQuality = 'high';
   // Stretched content stands in where the picture ends.
-  padded.drawImage(surroundings, 0, 0, whole.width, whole.height);
+  const { x, y, width, height } = placeIn(source, intersection(area, source) ?? box);
+  padded.drawImage(surroundings, x, y, width, height, 0, 0, whole.width, whole.height);
   padded.clearRect(part.x, part.y, part.width, part.height);
   padded.drawImage(surroundings, part.x, part.y, part.width, part.height);
 
   const blurred = createContext(middle);
   blurred.filter = `blur(${sigma / reduction}px)`;
-  blurred.drawImage(padded.canvas, -middle.x, -middle.y);
+  withCanvas(padded, ({ canvas }) => blurred.drawImage(canvas, -middle.x, -middle.y));
   return blurred.canvas;
 }
 

@@ -26,51 +26,71 @@ const MIN_RULE_LENGTH = 48;
  * out of the box counts whole. Icons count as letters: too high a figure makes a blur stronger than it had to be, and
  * too low a one could be read.
  */
-export function letterHeight(pixels: Pixels, box: Rect): number | undefined {
-  if (backgroundShare(pixels, box) < MIN_BACKGROUND_SHARE) return undefined;
-  const heights = marksIn(pixels)
-    .filter(({ width, height }) => height >= MIN_HEIGHT && height < MAX_SLENDERNESS * width)
+export function letterHeight({ data, width, height }: Pixels, box: Rect): number | undefined {
+  const colors = new Int32Array(data.buffer, data.byteOffset, width * height);
+  if (backgroundShare(colors, width, box) < MIN_BACKGROUND_SHARE) return undefined;
+  const heights = marksIn(colors, { width, height })
+    .filter((mark) => mark.height >= MIN_HEIGHT && mark.height < MAX_SLENDERNESS * mark.width)
     .filter((mark) => intersection(mark, box))
-    .map(({ height }) => height);
-  return heights.length ? heights.reduce((most, height) => Math.max(most, height)) : undefined;
+    .map((mark) => mark.height);
+  return heights.length ? heights.reduce((most, one) => Math.max(most, one)) : undefined;
 }
 
 /** The share of the box's most common colour. Four bits of each channel are compared, for the noise of a JPEG. */
-function backgroundShare({ data, width }: Pixels, box: Rect): number {
+function backgroundShare(colors: Int32Array, width: number, box: Rect): number {
   const counts = new Uint32Array(1 << 12);
-  let most = 0;
   for (let y = box.y; y < box.y + box.height; y++) {
-    const end = 4 * (y * width + box.x + box.width);
-    for (let at = end - 4 * box.width; at < end; at += 4) {
-      const color =
-        ((data[at] ?? 0) >> 4) | ((data[at + 1] ?? 0) & 0xf0) | (((data[at + 2] ?? 0) >> 4) << 8);
-      most = Math.max(most, (counts[color] = (counts[color] ?? 0) + 1));
-    }
+    const start = y * width + box.x;
+    countColors(colors.subarray(start, start + box.width), counts);
   }
-  return most / (box.width * box.height);
+  return Math.max(...counts) / (box.width * box.height);
+}
+
+function countColors(row: Int32Array, counts: Uint32Array): void {
+  for (let x = 0; x < row.length; x++) {
+    const color = row[x] ?? 0;
+    const shade = ((color >> 4) & 0xf) | ((color >> 8) & 0xf0) | ((color >> 12) & 0xf00);
+    counts[shade] = (counts[shade] ?? 0) + 1;
+  }
 }
 
 /** The places of all connected edges. Edges are the same for dark text on light and for light on dark. */
-function marksIn({ data, width, height }: Pixels): Rect[] {
+function marksIn(colors: Int32Array, { width, height }: Size): Rect[] {
   const steps = new Uint8Array(width * height);
-  const stepTo = (at: number, other: number) =>
-    Math.max(
-      Math.abs((data[at] ?? 0) - (data[other] ?? 0)),
-      Math.abs((data[at + 1] ?? 0) - (data[other + 1] ?? 0)),
-      Math.abs((data[at + 2] ?? 0) - (data[other + 2] ?? 0)),
-    );
   let greatest = 0;
-  for (let y = 0, pixel = 0; y < height; y++) {
-    for (let x = 0; x < width; x++, pixel++) {
-      const at = 4 * pixel;
-      const right = x + 1 < width ? stepTo(at, at + 4) : 0;
-      const below = y + 1 < height ? stepTo(at, at + 4 * width) : 0;
-      const step = Math.max(right, below);
-      steps[pixel] = step;
-      if (step > greatest) greatest = step;
-    }
+  for (let y = 0; y < height; y++) {
+    const start = y * width;
+    const row = colors.subarray(start, start + width);
+    const below = y + 1 < height ? colors.subarray(start + width, start + 2 * width) : row;
+    greatest = Math.max(greatest, measureSteps(row, below, steps.subarray(start, start + width)));
   }
-  return connect(steps, { width, height }, Math.max(MIN_EDGE, MIN_EDGE_SHARE * greatest));
+  const threshold = Math.ceil(Math.max(MIN_EDGE, MIN_EDGE_SHARE * greatest));
+  return connect(steps, { width, height }, threshold);
+}
+
+/** Writes how much each pixel of a row differs from the next or the one below, and returns the most. */
+function measureSteps(row: Int32Array, below: Int32Array, steps: Uint8Array): number {
+  let greatest = 0;
+  for (let x = 0; x < row.length; x++) {
+    const color = row[x] ?? 0;
+    const next = row[x + 1] ?? color;
+    const lower = below[x] ?? 0;
+    // Most of a screenshot is plain.
+    if (color === next && color === lower) continue;
+    const step = Math.max(difference(color, next), difference(color, lower));
+    steps[x] = step;
+    if (step > greatest) greatest = step;
+  }
+  return greatest;
+}
+
+/** The difference in the channel where it is greatest. */
+function difference(one: number, other: number): number {
+  return Math.max(
+    Math.abs((one & 0xff) - (other & 0xff)),
+    Math.abs(((one >> 8) & 0xff) - ((other >> 8) & 0xff)),
+    Math.abs(((one >> 16) & 0xff) - ((other >> 16) & 0xff)),
+  );
 }
 
 /** Connected edges. One that has met another belongs to it from then on. */
@@ -94,24 +114,20 @@ function connect(steps: Uint8Array, { width, height }: Size, threshold: number):
   const marks: Mark[] = [];
   let above: Run[] = [];
   for (let y = 0; y < height; y++) {
+    const bounds = boundsIn(steps.subarray(y * width, (y + 1) * width), threshold);
     const row: Run[] = [];
-    const isEdge = (x: number) => x < width && (steps[y * width + x] ?? 0) >= threshold;
-    for (let x = 0, first = 0; x < width; x++) {
-      if (!isEdge(x)) continue;
-      const start = x;
-      while (isEdge(x)) x++;
-      if (x - start > ruleLength) continue;
+    let first = 0;
+    for (let index = 0; index < bounds.length; index += 2) {
+      const start = bounds[index] ?? 0;
+      const end = bounds[index + 1] ?? width;
+      if (end - start > ruleLength) continue;
       while ((above[first]?.end ?? Infinity) < start) first++;
-      let mark: Mark = { left: start, right: x, top: y, bottom: y };
-      let isNew = true;
-      for (let at = first; ; at++) {
-        const run = above[at];
-        if (!run || run.start > x) break;
-        mark = join(rootOf(run.mark), mark);
-        isNew = false;
-      }
-      if (isNew) marks.push(mark);
-      row.push({ start, end: x, mark });
+      let mark = markAt(above, first, end);
+      if (!mark) marks.push((mark = { left: start, right: end, top: y, bottom: y }));
+      mark.left = Math.min(mark.left, start);
+      mark.right = Math.max(mark.right, end);
+      mark.bottom = y;
+      row.push({ start, end, mark });
     }
     above = row;
   }
@@ -123,6 +139,30 @@ function connect(steps: Uint8Array, { width, height }: Size, threshold: number):
       width: right - left,
       height: bottom - top,
     }));
+}
+
+/** Joins the marks of the runs from the first one to this column. */
+function markAt(above: readonly Run[], first: number, end: number): Mark | undefined {
+  let mark: Mark | undefined;
+  for (let at = first; at < above.length; at++) {
+    const run = above[at];
+    if (!run || run.start > end) break;
+    const root = rootOf(run.mark);
+    mark = mark ? join(mark, root) : root;
+  }
+  return mark;
+}
+
+/** Where runs of edges begin and end in a row, in turn. */
+function boundsIn(row: Uint8Array, threshold: number): number[] {
+  const bounds: number[] = [];
+  let isEdge = false;
+  for (let x = 0; x < row.length; x++) {
+    if ((row[x] ?? 0) >= threshold === isEdge) continue;
+    isEdge = !isEdge;
+    bounds.push(x);
+  }
+  return bounds;
 }
 
 function rootOf(mark: Mark): Mark {
