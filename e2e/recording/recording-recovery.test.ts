@@ -4,8 +4,10 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Guide } from '#model/guide/guide';
 import { unpack } from '#page/guides/testing/packed';
+import type * as Recordings from '#page/outside/recordings/testing/store-recording';
 import type { Program } from '../support/driver';
 import { startSignedIn } from '../support/fixture';
+import { injectModule } from '../support/inject-module';
 import {
   clickAsPerson,
   pressFinish,
@@ -38,15 +40,13 @@ function videoSize(page: Page): Promise<number> {
   });
 }
 
-/** The recordings on disk that have no guide yet. */
-function recordingsOnDisk(page: Page): Promise<string[]> {
-  return page.evaluate(async () => {
-    const names: string[] = [];
-    const root = await navigator.storage.getDirectory();
-    const folder = await root.getDirectoryHandle('recordings', { create: true });
-    for await (const name of folder.keys()) names.push(name);
-    return names;
-  });
+/** The ids of the recordings that have no guide yet. */
+async function recordingsOnDisk(page: Page): Promise<string[]> {
+  const { idsOfRecordings } = await injectModule<typeof Recordings>(
+    page,
+    'page/outside/recordings/testing/store-recording.ts',
+  );
+  return idsOfRecordings();
 }
 
 async function startWithTwoSteps() {
@@ -82,9 +82,14 @@ async function acceptRecovered(program: Program, page: Page): Promise<void> {
   await program.click(page.getByRole('button', { name: 'Retry' }));
 }
 
-/** Waits until the recording has left the disk, and describes the guides that there are. */
+/** Waits until the recording's guide is open, and describes the guides that there are. */
 async function guidesOf(program: Program, page: Page): Promise<unknown> {
   await waitForView(page, 'viewer');
+  return guidesOnDisk(program, page);
+}
+
+/** Waits until no recording is left without a guide, and describes the guides that there are. */
+async function guidesOnDisk(program: Program, page: Page): Promise<unknown> {
   await expect.poll(() => recordingsOnDisk(page)).toEqual([]);
   const { readGuideIds, readGuideById } = await libraryAccess(page);
   const guides = [];
@@ -136,4 +141,40 @@ test('the main page dies right after "Finish": the recording becomes one guide',
   const reloaded = await replaceMainPage(program, page);
   await acceptRecovered(program, reloaded);
   expect(await guidesOf(program, reloaded)).toEqual(oneGuide);
+});
+
+test('the program is killed between storing the guide and removing the recording: there is one guide', async () => {
+  const { program, page, restart } = await startWithTwoSteps();
+  await page.evaluate(() => {
+    const { delete: remove } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.delete = function (key) {
+      if (this.name === 'recordings') throw new Error('The program was killed before');
+      return remove.call(this, key);
+    };
+  });
+  await pressFinish(program);
+  await waitForView(page, 'viewer');
+  expect(await recordingsOnDisk(page)).toHaveLength(1);
+
+  const restarted = await restart();
+  expect(await guidesOnDisk(program, restarted)).toEqual(oneGuide);
+  expect(await restarted.getByText('A recording was recovered').count()).toBe(0);
+});
+
+test('the disk has no room for the guide: the recording stays, and becomes its guide once there is room', async () => {
+  const { program, page } = await startWithTwoSteps();
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    Object.assign(globalThis, { makeRoom: () => (IDBObjectStore.prototype.put = put) });
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('Failed to write blobs (IOError)', 'DataError');
+    };
+  });
+  await pressFinish(program);
+  await page.getByText('There is no room left on the disk.').waitFor();
+  expect(await recordingsOnDisk(page)).toHaveLength(1);
+
+  await page.evaluate('makeRoom()');
+  await program.click(page.getByRole('button', { name: 'Retry' }));
+  expect(await guidesOf(program, page)).toEqual(oneGuide);
 });

@@ -17,6 +17,7 @@ import {
 import { pictureOf } from '#page/drawing/data-url';
 import { ownFile } from '#page/drawing/own-copy';
 import { youtubeHosts } from '#page/outside/configuration';
+import { recordingOf } from '#page/outside/recordings/video-folder';
 import { ensureVideoBlob } from './old-videos';
 
 const keys = new WeakMap<Blob, string>();
@@ -35,13 +36,20 @@ export function forget(removed: readonly string[]): void {
 }
 
 function keyOf(blob: Blob): string | undefined {
-  const key = keys.get(blob);
+  const key = lastKeyOf(blob);
   return key && !removedKeys.has(key) ? key : undefined;
+}
+
+/** A recorded video is on disk before its guide, under the id of its recording. */
+function lastKeyOf(blob: Blob): string | undefined {
+  return keys.get(blob) ?? recordingOf(blob);
 }
 
 /** Whether two Blobs stand for the same media: saving and reading a guide both yield new Blobs. */
 export function isSameMedia(one: Blob, other: Blob): boolean {
-  return one === other || (keys.has(one) && keys.get(one) === keys.get(other));
+  if (one === other) return true;
+  const key = lastKeyOf(one);
+  return key !== undefined && key === lastKeyOf(other);
 }
 
 /** Like `isSameMedia`, but all missing pictures are the same. */

@@ -2,6 +2,10 @@ import { openDB } from 'idb';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { removePrivateFiles } from '#page/outside/private-files';
+import { openRecording, releaseRecording } from '#page/outside/recordings/recordings';
+import { storeRecording } from '#page/outside/recordings/testing/store-recording';
+import { recordingsWithVideo } from '#page/outside/recordings/video-folder';
 import {
   addOrUpdateGuide,
   changeStoredGuide,
@@ -13,6 +17,7 @@ import {
   getGuideById,
   getGuidesForUser,
   getStoredPicture,
+  isMediaUsed,
   sweepMedia,
   updateFolder,
 } from './store';
@@ -97,6 +102,28 @@ test('a guide in memory survives its removal from the disk', async () => {
   expect(await mediaCount()).toBe(0);
   await addOrUpdateGuide(guide);
   expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture', 'picture', 'video']);
+});
+
+test('a recorded video stays in its file, until no recording and no guide has it', async () => {
+  const options = { userId: 'anna', language: 'en', noAiDescriptions: true, withAudio: false };
+  // The id of a cluster, without which a video has no picture.
+  const video = new Blob([new Uint8Array([0x1f, 0x43, 0xb6, 0x75]), 'video']);
+  const id = await storeRecording({ ...options, autoFocus: false }, [], video);
+  const file = (await openRecording(id))?.result.file;
+  if (!file) throw new Error('The recording has no video');
+  await sweepMedia();
+  await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
+  expect(await isMediaUsed(id)).toBe(true);
+  await releaseRecording(id);
+  await Promise.all([sweepMedia(), removePrivateFiles()]);
+  expect(await mediaCount()).toBe(0);
+  const guide = await getGuideById('guide_1');
+  expect(await contentsOf(guide)).toEqual([expect.stringMatching('video$')]);
+  expect(guide?.videoFiles).toMatchObject([{ name: file.name, type: 'video/webm' }]);
+
+  await deleteGuide('guide_1');
+  await sweepMedia();
+  expect(await recordingsWithVideo()).toEqual([]);
 });
 
 test('a guide that is saved during a sweep keeps media that no other guide references', async () => {

@@ -10,6 +10,7 @@ import type { StoredGuide } from '#model/guide/stored-guide';
 import { timeId } from '#model/guide/time-id';
 import { filterVideos } from '#model/guide/videos';
 import { ownCopy } from '#page/drawing/own-copy';
+import { currentHub } from '#page/hub/store';
 import * as database from '#page/outside/guide-database';
 import { guideQueue } from './queue';
 import {
@@ -116,6 +117,15 @@ export async function deleteAllDataForUser(userId: string): Promise<void> {
   await sweepMedia();
 }
 
+/** Whether a guide uses this picture or video. */
+export function isMediaUsed(key: string): Promise<boolean> {
+  return attempt('Error getting guides from the database.', async () => {
+    let isUsed = false;
+    await database.visitGuides((guide) => (isUsed ||= namedMedia(guide).has(key)));
+    return isUsed;
+  });
+}
+
 /** Guides written since startup. Only these can gain media references during a sweep's scan. */
 const writtenGuides = new Set<string>();
 
@@ -148,10 +158,13 @@ export async function sweepMedia(): Promise<void> {
 
 let sweepTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Debounces the sweep across consecutive deletions. */
+/** Debounces the sweep across consecutive deletions. A running job may still read the video of a deleted guide. */
 function sweepLater(): void {
   clearTimeout(sweepTimer);
-  sweepTimer = setTimeout(() => void sweepMedia(), 1000);
+  sweepTimer = setTimeout(
+    () => (currentHub().jobs.length ? sweepLater() : void sweepMedia()),
+    1000,
+  );
 }
 
 /** Reads the picture that a list item refers to. */

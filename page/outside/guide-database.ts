@@ -1,11 +1,14 @@
 /**
  * IndexedDB storage for guides. Records and folders are in one database and their pictures and
- * videos in another, so that listing, starring or tagging never touches media.
+ * videos in another, so that listing, starring or tagging never touches media. A recorded video
+ * stays in the file to which it was recorded: copying gigabytes would take time, and the room twice.
  */
 import type { DBSchema } from 'idb';
 import type { Folder } from '#model/guide/guide';
 import type { StoredGuide } from '#model/guide/stored-guide';
 import { completed, connection, strict } from './page-database';
+import { releasedVideos } from './recordings/recordings';
+import { readVideoFile, removeVideoFile } from './recordings/video-folder';
 
 interface Records extends DBSchema {
   guides: { key: string; value: StoredGuide; indexes: { userId: string; folderId: string } };
@@ -134,24 +137,38 @@ export async function writeMedia(blobs: ReadonlyMap<string, Blob>): Promise<void
   await Promise.all([...writes, transaction.done]);
 }
 
-/** Returns the Blobs stored under these keys, omitting missing ones. */
+/** Returns the Blobs stored under these keys, omitting missing ones. A recorded video has the id of its recording. */
 export async function readMedia(keys: Iterable<string>): Promise<Map<string, Blob>> {
+  const wanted = new Set(keys);
   const transaction = (await media()).transaction('media');
   const found = new Map<string, Blob>();
-  const reads = [...new Set(keys)].map(async (key) => {
+  const reads = [...wanted].map(async (key) => {
     const blob = await transaction.store.get(key);
     if (blob) found.set(key, blob);
   });
   await completed(transaction, Promise.all(reads));
+  for (const key of wanted) {
+    const video = found.has(key) ? undefined : await readVideoFile(key).catch(logUnreadable);
+    if (video) found.set(key, video);
+  }
   return found;
 }
 
+/** The keys of everything that a guide may use, and no recording does. */
 export async function mediaKeys(): Promise<string[]> {
   const transaction = (await media()).transaction('media');
-  return completed(transaction, transaction.store.getAllKeys());
+  const keys = await completed(transaction, transaction.store.getAllKeys());
+  return [...keys, ...((await releasedVideos().catch(logUnreadable)) ?? [])];
 }
 
 export async function removeMedia(keys: readonly string[]): Promise<void> {
   const transaction = (await media()).transaction('media', 'readwrite');
   await Promise.all([...keys.map((key) => transaction.store.delete(key)), transaction.done]);
+  const videos = new Set(await releasedVideos().catch(logUnreadable));
+  for (const key of keys) if (videos.has(key)) await removeVideoFile(key);
+}
+
+/** Where the private file system cannot be opened, no video is in it. */
+function logUnreadable(cause: unknown): undefined {
+  console.error('The recorded videos cannot be read', cause);
 }

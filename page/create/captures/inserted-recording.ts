@@ -22,7 +22,7 @@ import { failureMessage } from '../course/create-guide';
 import { showFailure } from '../course/foreground';
 import { AI_COPY_QUALITY } from '../course/pictures';
 import { applyAutoFocus } from '../recording/auto-focus';
-import { describeRecording, needsAi, withoutAi } from '../recording/describe';
+import { describeRecording, needsAi, type StoredSource, withoutAi } from '../recording/describe';
 
 const CHUNK_SIZE = 5;
 
@@ -30,7 +30,7 @@ const CHUNK_SIZE = 5;
 export function runIntermediateRecordingGeneration(
   recording: FinishedRecording,
   place: RecordingPlace,
-  onSettled?: () => void,
+  { reopen, onSettled }: StoredSource = {},
 ): Promise<void> {
   const { t } = currentTranslation();
   const errorKey = crypto.randomUUID();
@@ -43,8 +43,11 @@ export function runIntermediateRecordingGeneration(
     onSettled,
     async run(attempt) {
       dismissError(errorKey);
-      const source = attempt.withoutAi ? withoutAi(recording) : recording;
-      const outcome = await runInsertion(source, place, errorKey, attempt.recovery);
+      const open = async () => {
+        const latest = (await reopen?.()) ?? recording;
+        return attempt.withoutAi ? withoutAi(latest) : latest;
+      };
+      const outcome = await runInsertion(open, place, errorKey, attempt.recovery);
       const { file, clickFrames } = recording.result;
       if (outcome.status === 'completed' && outcome.isOwnerPresent && !file && !clickFrames.length)
         setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));
@@ -57,7 +60,7 @@ export function runIntermediateRecordingGeneration(
 }
 
 async function runInsertion(
-  recording: FinishedRecording,
+  open: () => Promise<FinishedRecording>,
   place: RecordingPlace,
   errorKey: string,
   recovery: Recovery,
@@ -71,6 +74,7 @@ async function runInsertion(
     holdsOnlyCopy: true,
     async run(job) {
       if (isOpen({ id: place.guideId })) await saveIfChanged();
+      const recording = await open();
       const added = await describe(recording, author, job);
       job.commit();
       return (await merge(place, added)) ?? storeAsNewGuide(recording, added, title, author);

@@ -22,6 +22,9 @@ import { type Answer, ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
+/** Called when a source has become a guide, and when the user gives it up. */
+export type OnSettled = (end: 'stored' | 'discarded') => void;
+
 export interface Source {
   readonly userId: string;
   /** The title of its notification until a run begins. */
@@ -32,8 +35,7 @@ export interface Source {
   readonly isOnlyCopy: boolean;
   /** The network is probed before a run with AI. */
   readonly needsProbe: boolean;
-  /** Called when it has become a guide, and when the user gives it up. */
-  readonly onSettled?: () => void;
+  readonly onSettled?: OnSettled;
   /** Runs one job, which must start before the first `await`, and whose failure must leave an action. */
   run(attempt: Attempt): Promise<Outcome<unknown> | undefined>;
 }
@@ -108,7 +110,8 @@ class Attempts {
       },
     });
     this.#entryId = outcome?.notificationId;
-    if (outcome && outcome.status !== 'failed') return this.#source.onSettled?.();
+    if (outcome?.status === 'completed') return this.#source.onSettled?.('stored');
+    if (outcome?.status === 'cancelled') return this.#source.onSettled?.('discarded');
     this.#allowStart();
     // The user signed out in the very moment before the job would have started.
     if (!outcome) await this.start({ withoutAi, skipProbe: true });
@@ -120,7 +123,7 @@ class Attempts {
     if (!this.#entryId) return;
     this.#stopWatchingEntry = onNotificationRemoved(this.#entryId, () => {
       this.#stopWaitingForNetwork?.();
-      this.#source.onSettled?.();
+      this.#source.onSettled?.('discarded');
     });
   }
 

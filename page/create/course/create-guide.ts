@@ -14,6 +14,7 @@ import type { Recovery } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { isAiUnavailable } from '#page/outside/ai';
+import { isDiskFull } from '#page/outside/page-database';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -100,6 +101,7 @@ export async function createGuide(way: Way): Promise<Outcome<Guide> | undefined>
 
 /** What a failure says to the user. */
 export function failureMessage(cause: unknown): string {
+  if (isDiskFull(cause)) return currentTranslation().t('mediaFailure.diskFull');
   return (cause instanceof Error && cause.message) || currentTranslation().t('app.error.unknown');
 }
 
@@ -140,8 +142,8 @@ async function reportFailure(
   if (way.withoutCard) return setError(title, details);
   const isOverEditor = () => way.reportsOverEditor && currentHub().view === 'viewer';
   if (wasInFront || (isOverEditor() && (await isIdle(userId)) && isOverEditor())) {
-    // A missing service is all there is to say.
-    if (isAiUnavailable(cause)) {
+    // These are all there is to say.
+    if (isAiUnavailable(cause) || isDiskFull(cause)) {
       return showFailure({ title: details, details: '', recovery: way.recovery });
     }
     return showFailure({ title, details, recovery: way.recovery ?? { onRetry } });

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const disk = vi.hoisted(() => new Map<string, FinishedRecording>());
+/** The recordings that have left their video to a guide. */
+const released = vi.hoisted(() => new Array<string>());
 /** The recordings whose page has not ended. */
 const running = vi.hoisted(() => new Map<string, Promise<void>>());
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
@@ -13,18 +15,20 @@ vi.mock('#page/outside/recordings/recordings', () => ({
   openRecording: vi.fn(async (id: string) => disk.get(id)),
   recordingsOf: async (userId: string) =>
     [...disk].filter(([, recording]) => recording.userId === userId).map(([id]) => id),
+  releaseRecording: async (id: string) => void (disk.delete(id) && released.push(id)),
   removeRecording: async (id: string) => void disk.delete(id),
   waitForEnd: async (id: string) => running.get(id),
 }));
 vi.mock('#page/ui/text/sanitize', () => ({}));
 
 import type { FinishedRecording } from '#model/capture/records';
+import { usedMedia } from '#page/guides/testing/memory-store';
 import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub } from '#page/hub/store';
 import { generateGuideChunk } from '#page/outside/ai';
 import { openRecording } from '#page/outside/recordings/recordings';
 import { admit, resetGeneration } from '../testing/generation-setup';
-import { sampleRecording } from '../testing/sample-recording';
+import { numberedFrames, sampleRecording } from '../testing/sample-recording';
 import { receiveRecordings } from './arrival';
 
 let arrive: (id: string) => void;
@@ -37,7 +41,9 @@ receiveRecordings();
 
 beforeEach(() => {
   disk.clear();
+  released.length = 0;
   running.clear();
+  usedMedia.clear();
   resetGeneration();
   vi.mocked(openRecording).mockImplementation(async (id) => disk.get(id));
 });
@@ -77,6 +83,7 @@ test('a failed recording stays on disk until it is cleared', async () => {
   expect(onDisk()).toEqual([ids[1]]);
   removeNotification(notifications()[0]?.id ?? '');
   await expect.poll(onDisk).toEqual([]);
+  expect(released).toEqual([]);
 });
 
 test('what an earlier run has left is offered to its user, and stays until it is cleared or has its guide', async () => {
@@ -95,6 +102,15 @@ test('what an earlier run has left is offered to its user, and stays until it is
   await notifications()[0]?.action?.run();
   expect(guides()).toHaveLength(1);
   expect(onDisk()).not.toContain(retriedId);
+  expect(released).toEqual([retriedId]);
+});
+
+test('a recording whose guide was stored just before a crash is not offered again', async () => {
+  const id = record();
+  usedMedia.add(id);
+  showLibrary();
+  await expect.poll(onDisk).toEqual([]);
+  expect([released, notifications()]).toEqual([[id], []]);
 });
 
 test('a running recording is offered only when its page dies', async () => {
@@ -142,6 +158,16 @@ test('a recording whose id arrives when it is offered already becomes one guide'
   arrive(id);
   arrive(id);
   expect(await countGuides()).toBe(1);
+});
+
+test('a retry reads the recording from disk again, since a full disk makes its old pictures unreadable', async () => {
+  const id = record();
+  vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Broken'));
+  arrive(id);
+  await expect.poll(notifications).toMatchObject([{ message: 'Broken' }]);
+  disk.set(id, sampleRecording({ clickFrames: numberedFrames(3) }));
+  await notifications()[0]?.action?.run();
+  expect(guides()).toMatchObject([{ steps: [{}, {}, {}] }]);
 });
 
 test('an empty recording leaves nothing, and is reported only if it was just finished', async () => {

@@ -1,8 +1,9 @@
 /**
  * How recordings reach the main page: a finished one by its id, and what a dead page has left from the disk. Each stays
- * on disk until its guide is stored or the user gives it up.
+ * on disk until its guide is stored or the user gives it up. Its guide then has the video.
  */
 import type { FinishedRecording } from '#model/capture/records';
+import { isMediaUsed } from '#page/guides/store';
 import { retryAction } from '#page/hub/jobs/actions';
 import {
   addNotification,
@@ -16,12 +17,14 @@ import { desktop } from '#page/outside/desktop';
 import {
   openRecording,
   recordingsOf,
+  releaseRecording,
   removeRecording,
   waitForEnd,
 } from '#page/outside/recordings/recordings';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { runIntermediateRecordingGeneration } from '../captures/inserted-recording';
+import type { StoredSource } from './describe';
 import { runGuideGeneration } from './guide-from-recording';
 
 /** The recordings that this page has opened, or will open once they have ended. */
@@ -58,6 +61,8 @@ async function open(id: string): Promise<void> {
 
 async function read(id: string): Promise<FinishedRecording | undefined> {
   try {
+    // The program may have died between storing the guide and removing the recording.
+    if (!finished.has(id) && (await isMediaUsed(id))) return void (await releaseRecording(id));
     return await openRecording(id);
   } catch (cause) {
     known.delete(id);
@@ -68,14 +73,17 @@ async function read(id: string): Promise<FinishedRecording | undefined> {
 }
 
 function makeGuide(id: string, recording: FinishedRecording): void {
-  const onSettled = () => void remove(id);
+  const source: StoredSource = {
+    reopen: () => openRecording(id),
+    onSettled: (end) => void remove(id, end === 'stored' ? releaseRecording : removeRecording),
+  };
   if (recording.insertAt)
-    void runIntermediateRecordingGeneration(recording, recording.insertAt, onSettled);
-  else void runGuideGeneration(recording, onSettled);
+    void runIntermediateRecordingGeneration(recording, recording.insertAt, source);
+  else void runGuideGeneration(recording, source);
 }
 
-async function remove(id: string): Promise<void> {
-  await removeRecording(id).catch((cause: unknown) =>
+async function remove(id: string, work = removeRecording): Promise<void> {
+  await work(id).catch((cause: unknown) =>
     console.error('A recording that is no longer needed stays on disk', cause),
   );
 }

@@ -7,19 +7,19 @@ import type { Job } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { currentTranslation } from '#page/ui/text/translation';
-import { generateFrom } from '../course/attempts';
+import { generateFrom, type OnSettled } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
 import { getCompressionQuality } from '../course/pictures';
 import { runVideoImportGeneration } from '../sources/video';
 import { applyAutoFocus } from './auto-focus';
-import { describeRecording, withoutAi } from './describe';
+import { describeRecording, type StoredSource, withoutAi } from './describe';
 
 const CHUNK_SIZE = 15;
 
 /** Never rejects: every outcome shows in the window or under the bell. */
 export async function runGuideGeneration(
   recording: FinishedRecording,
-  onSettled?: () => void,
+  { reopen, onSettled }: StoredSource = {},
 ): Promise<void> {
   const { file, clickFrames } = recording.result;
   if (clickFrames.length === 0) return generateWithoutClicks(recording, onSettled);
@@ -35,9 +35,10 @@ export async function runGuideGeneration(
     async run(attempt) {
       const outcome = await createGuide({
         title,
-        run(job) {
+        async run(job) {
           advanceTutorial('GENERATING');
-          return contentOf(attempt.withoutAi ? withoutAi(recording) : recording, job);
+          const latest = (await reopen?.()) ?? recording;
+          return contentOf(attempt.withoutAi ? withoutAi(latest) : latest, job);
         },
         finish: recording.autoFocus ? applyAutoFocus : undefined,
         inActiveFolder: true,
@@ -55,7 +56,7 @@ export async function runGuideGeneration(
 /** The pictures are taken from the video, as for an imported one. */
 async function generateWithoutClicks(
   recording: FinishedRecording,
-  onSettled: (() => void) | undefined,
+  onSettled: OnSettled | undefined,
 ): Promise<void> {
   const { userId, language, noAiDescriptions } = recording;
   const { file } = recording.result;
@@ -69,7 +70,7 @@ async function generateWithoutClicks(
       onSettled,
     });
   }
-  onSettled?.();
+  onSettled?.('discarded');
   await waitForUser(userId);
   const { t } = currentTranslation();
   setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));

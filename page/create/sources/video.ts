@@ -7,7 +7,7 @@ import { desktop } from '#page/outside/desktop';
 import { loadVideo, withMediaFolder } from '#page/outside/media-folder';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
-import { generateFrom } from '../course/attempts';
+import { generateFrom, type OnSettled } from '../course/attempts';
 import { askInChunks } from '../course/chunks';
 import { createGuide } from '../course/create-guide';
 import { aiCopy, keptPicture } from '../course/pictures';
@@ -20,8 +20,7 @@ interface VideoImport {
   readonly language: string;
   /** It is a recording that exists nowhere else. */
   readonly isOnlyCopy?: boolean;
-  /** Called when it has become a guide, or was given up. */
-  readonly onSettled?: () => void;
+  readonly onSettled?: OnSettled;
   /** Nothing is sent to the AI service: each picture becomes a step with the default text. */
   readonly withoutAi?: boolean;
 }

@@ -64,6 +64,11 @@ export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) =>
     .map((guide) => listItemOf(guide));
 };
 
+/** The recordings whose video a guide has. */
+export const usedMedia = new Set<string>();
+
+export const isMediaUsed: typeof store.isMediaUsed = async (key) => usedMedia.has(key);
+
 export const getFoldersForUser = async (): Promise<Folder[]> => [];
 
 export const deleteAllDataForUser: typeof store.deleteAllDataForUser = async (userId) => {

@@ -8,7 +8,7 @@ import {
   removeRecord,
   type StoredRecording,
 } from './database';
-import { isPlayable, readVideoFile, removeVideoFile } from './video-folder';
+import { isPlayable, readVideoFile, recordingsWithVideo, removeVideoFile } from './video-folder';
 
 const lockPrefix = 'recording ';
 
@@ -80,6 +80,20 @@ async function videoOf({ id, video }: StoredRecording): Promise<File | undefined
   if (video !== undefined) return video ?? undefined;
   const file = await readVideoFile(id);
   return file && (await isPlayable(file)) ? file : undefined;
+}
+
+/** The recording has become a guide, which uses the video where it is. */
+export async function releaseRecording(id: string): Promise<void> {
+  await removeRecord(id);
+}
+
+/** Videos that belong to no recording any more, but perhaps to a guide. They are named by the recordings' ids. */
+export async function releasedVideos(): Promise<string[]> {
+  const ids = await recordingsWithVideo();
+  if (!ids.length) return [];
+  // Each video has had a record since before it was begun.
+  const recordings = new Set((await readAllRecords()).map(({ id }) => id));
+  return ids.filter((id) => !recordings.has(id));
 }
 
 /** The video goes first: a file without its record would never be found again. */

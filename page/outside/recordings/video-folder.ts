@@ -1,7 +1,13 @@
-/** The videos of recordings, in the origin private file system: one folder for each, so that the file has its own name. */
+/**
+ * The videos of recordings, in the origin private file system: one folder for each, so that the file has its own name.
+ * They stay there when the recording becomes a guide.
+ */
 
 /** The folder that holds them all. */
 export const videoFolder = 'recordings';
+
+/** The ids of the recordings whose videos have been read. */
+const ids = new WeakMap<Blob, string>();
 
 const clusterId = [0x1f, 0x43, 0xb6, 0x75];
 
@@ -19,11 +25,33 @@ export const recordingName = () =>
 export async function readVideoFile(id: string): Promise<File | undefined> {
   try {
     const all = await (await navigator.storage.getDirectory()).getDirectoryHandle(videoFolder);
-    for await (const entry of (await all.getDirectoryHandle(id)).values())
-      if (entry.kind === 'file') return await entry.getFile();
+    for await (const entry of (await all.getDirectoryHandle(id)).values()) {
+      if (entry.kind !== 'file') continue;
+      const file = await entry.getFile();
+      ids.set(file, id);
+      return file;
+    }
     return undefined;
   } catch (cause) {
     if (isMissing(cause)) return undefined;
+    throw cause;
+  }
+}
+
+/** The id of the recording whose video this is, if it was read from here. */
+export function recordingOf(video: Blob): string | undefined {
+  return ids.get(video);
+}
+
+/** The ids of all recordings that have a video here. */
+export async function recordingsWithVideo(): Promise<string[]> {
+  try {
+    const all = await (await navigator.storage.getDirectory()).getDirectoryHandle(videoFolder);
+    const found: string[] = [];
+    for await (const id of all.keys()) found.push(id);
+    return found;
+  } catch (cause) {
+    if (isMissing(cause)) return [];
     throw cause;
   }
 }

@@ -1,5 +1,5 @@
 import type { ClickFrame, RecordingOptions } from '#model/capture/records';
-import { writeRecord } from '../database';
+import { readAllRecords, writeRecord } from '../database';
 import { createVideoFile } from '../video-folder';
 
 const megabyte = 2 ** 20;
@@ -27,6 +27,11 @@ export async function storeRecording(
   for (let written = 0; written < fillerMegabytes; written++) await stream.write(filler);
   await stream.close();
   return id;
+}
+
+/** The ids of everybody's recordings. */
+export async function idsOfRecordings(): Promise<string[]> {
+  return (await readAllRecords()).map(({ id }) => id);
 }
 
 /** Matroska's element for unused space, filled with random bytes. */
