@@ -106,7 +106,7 @@ function forbiddenInDesktop(from, area, toArea) {
 function forbiddenWriter(from, to, names) {
   if (to !== 'page/guides/store.ts' || !from.startsWith('page/')) return undefined;
   if (from.startsWith('page/guides/') || testFile.test(from)) return undefined;
-  const writer = names.find((name) => !/^(get[A-Z]|sweepMedia$)/.test(name));
+  const writer = names.find((name) => !/^((get|is)[A-Z]|sweepMedia$)/.test(name));
   return writer && `only page/guides may use ${writer}`;
 }
 
