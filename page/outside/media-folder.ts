@@ -38,27 +38,17 @@ export function withMediaFolder<Result>(
 
 /** Reads a Blob from its start: `slice` can kill the page if the Blob comes from IndexedDB. */
 async function* partsOf(file: Blob): AsyncGenerator<Uint8Array> {
-  let chunks: Uint8Array[] = [];
-  let length = 0;
-  for await (const chunk of file.stream()) {
-    chunks.push(chunk);
-    length += chunk.length;
-    if (length < PART_BYTES) continue;
-    yield join(chunks, length);
-    chunks = [];
-    length = 0;
+  // Bytes go straight into each part, which is faster than joining the small chunks of a plain reader.
+  const reader = file.stream().getReader({ mode: 'byob' });
+  try {
+    for (let at = 0; at < file.size; at += PART_BYTES) {
+      const length = Math.min(PART_BYTES, file.size - at);
+      const { value } = await reader.read(new Uint8Array(length), { min: length });
+      if (value) yield value;
+    }
+  } finally {
+    await reader.cancel();
   }
-  if (length > 0) yield join(chunks, length);
-}
-
-function join(chunks: readonly Uint8Array[], length: number): Uint8Array {
-  const part = new Uint8Array(length);
-  let at = 0;
-  for (const chunk of chunks) {
-    part.set(chunk, at);
-    at += chunk.length;
-  }
-  return part;
 }
 
 /**
