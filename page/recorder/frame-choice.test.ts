@@ -16,6 +16,9 @@ const looks = {
   /** The window with the same border around other content. */
   camera: (x: number, y: number) =>
     Math.min(x, y) === 32 || Math.max(x, y) === 95 ? 200 - 5 * (x % 7) : x + y,
+  letters: (x: number, y: number) => (x % 9 < 4 && y % 7 < 3 ? 60 : 200),
+  /** The program has painted over the left part of the window. */
+  torn: (x: number, y: number) => (x < 48 ? background : looks.letters(x, y)),
   unpainted: () => 246,
   empty: () => background,
 };
@@ -47,6 +50,7 @@ test.each<[string, Look[], number, Confidence]>([
   ['takes the first frame without it', ['window', 'text', 'changed'], 1, 'final'],
   ['skips frames that still show it', ['window', 'window', 'text'], 2, 'final'],
   ['skips frames that show it with other content', ['window', 'camera', 'text'], 2, 'final'],
+  ['skips frames that show a part of it', ['letters', 'torn', 'text'], 2, 'final'],
   ['skips unpainted frames', ['window', 'unpainted', 'unpainted', 'unpainted', 'text'], 4, 'final'],
   ['skips unpainted frames that blend in', ['window', 'empty', 'empty', 'text'], 3, 'final'],
   ['accepts an area that stays empty', ['window', 'empty', 'empty', 'empty', 'text'], 1, 'final'],

@@ -7,6 +7,7 @@ import type { Overlay, PressMoment } from '#model/capture/records';
 import {
   hasOutline,
   haveSameLayout,
+  keepsDetail,
   sampleArea,
   sampleBorder,
   similarity,
@@ -106,12 +107,13 @@ function choosePatch(
 
 /** Whether the overlay is still there, or has left a blank rectangle that the program below has yet to paint. */
 function isObscured(frame: FrameCopy, base: FrameCopy, { kind, area }: Overlay): boolean {
+  // Without a compositor the window's pixels stay until the program has painted over them, which it does in parts.
+  if (kind === 'window' && keepsDetail(frame, base, area)) return true;
   if (!hasOutline(frame, area)) return false;
   const samples = sampleArea(frame, area);
   if (uniformity(samples) >= mostSamples) return true;
   // A ripple is translucent, so its area looks much the same without it.
   if (kind !== 'window') return false;
-  if (similarity(samples, sampleArea(base, area)) >= mostSamples) return true;
   // The camera, a new picture or a flash changes what the window shows, but not its border.
   return similarity(sampleBorder(frame, area), sampleBorder(base, area)) >= mostSamples;
 }

@@ -22,6 +22,9 @@ const sampleStep = 4;
 const edgeTolerance = 3;
 /** An area has an outline when this share of its perimeter is an edge. */
 const outlineShare = 0.7;
+/** The side of the squares in which details are looked for, in pixels. */
+const detailSize = 16;
+const detailContrast = 20;
 /** Patches are cut at multiples of this many bytes, so that no pixel or chroma pair is split. */
 const alignment = 4;
 
@@ -55,6 +58,30 @@ export function similarity(samples: readonly number[], others: readonly number[]
 export function uniformity(samples: readonly number[]): number {
   const median = Uint8Array.from(samples).toSorted()[samples.length >> 1];
   return shareOf(samples, (value) => isNear(value, median));
+}
+
+/**
+ * Whether some detail of an area, such as a letter or a corner, is still where it was in an earlier frame. A mere line
+ * is none: there can be another one in the same place.
+ */
+export function keepsDetail(frame: FrameCopy, earlier: FrameCopy, area: Rect): boolean {
+  const { left, top, right, bottom } = pixelBounds(frame, area);
+  for (let y = top + edgeTolerance; y + detailSize < bottom; y += detailSize)
+    for (let x = left + edgeTolerance; x + detailSize < right; x += detailSize)
+      if (isSameDetail(frame, earlier, x, y)) return true;
+  return false;
+}
+
+function isSameDetail(frame: FrameCopy, earlier: FrameCopy, left: number, top: number): boolean {
+  let [across, down] = [0, 0];
+  for (let y = top; y < top + detailSize; y++)
+    for (let x = left; x < left + detailSize; x++) {
+      const value = brightnessAt(frame, x, y);
+      if (!isNear(value, brightnessAt(earlier, x, y))) return false;
+      across = Math.max(across, Math.abs(value - brightnessAt(frame, x + 1, y)));
+      down = Math.max(down, Math.abs(value - brightnessAt(frame, x, y + 1)));
+    }
+  return Math.min(across, down) >= detailContrast;
 }
 
 /** Whether an area stands out from its surroundings as a rectangle. */
