@@ -110,6 +110,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'ticked-menu-entry': 'Show Hidden Files',
     'context-menu-entry': 'Rename…',
     'one-letter-word': 'In a window',
+    'small-word': 'Table of Contents, Index or Bibliography…',
     tab: 'Indents & Spacing',
     'list-row': 'Meeting notes.txt',
     'link-in-text': 'annotated source code',

@@ -33,8 +33,10 @@ const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
 /** Letters whose capital has the same shape, and letters that are as tall as their small form. */
 const SAME_SHAPE = /^[cosuvwxz]$/;
 const SMALL_LETTER = /^[acemnorsuvwxz]$/;
-/** A space's width as a share of a word's height. The recognizer misses some beside one-letter words. */
-const MIN_SPACE = 0.3;
+/** A space's width as a share of the line's height. The recognizer misses some beside one-letter words. */
+const MIN_SPACE = 0.2;
+/** By how much a space is wider than the usual gap of a word, whose letters may be spaced out. */
+const MIN_SPACE_RATIO = 1.5;
 /** How much taller a capital is, in pixels of the rendered line. */
 const MIN_CAPITAL_RISE = 3;
 
@@ -87,7 +89,7 @@ async function recognize(image: TextLineImage): Promise<Reading> {
     .flatMap((line) => line.words);
   const words = trimStrayWords(clickedPart(found, image.clickX));
   const text = words
-    .map((word) => spaced(spell(word, image), word))
+    .map((word) => spaced(spell(word, image), word, image.lineHeight))
     .join(' ')
     .replace(SHORTCUT, '')
     // The Spanish model does not know the ampersand.
@@ -129,15 +131,17 @@ function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
   return rise >= MIN_CAPITAL_RISE ? text.charAt(0).toUpperCase() + text.slice(1) : text;
 }
 
-function spaced(text: string, { symbols, bbox }: Word): string {
+/** Puts the spaces around a one-letter word that the recognizer took for a part of its neighbours. */
+function spaced(text: string, { symbols }: Word, lineHeight: number): string {
   const letters = [...text];
   if (letters.length !== symbols.length) return text;
-  const minSpace = MIN_SPACE * (bbox.y1 - bbox.y0);
+  const gaps = symbols.slice(1).map(({ bbox }, index) => bbox.x0 - (symbols[index]?.bbox.x1 ?? 0));
+  const usualGap = gaps.toSorted((a, b) => a - b)[gaps.length >> 1] ?? 0;
+  const minSpace = Math.max(MIN_SPACE * lineHeight, MIN_SPACE_RATIO * usualGap);
+  const isSpace = (index: number) => (gaps[index] ?? Infinity) >= minSpace;
+  const isWord = (index: number) => isSpace(index - 1) && isSpace(index);
   return letters
-    .map((letter, index) => {
-      const gap = (symbols[index]?.bbox.x0 ?? 0) - (symbols[index - 1]?.bbox.x1 ?? Infinity);
-      return gap >= minSpace ? ` ${letter}` : letter;
-    })
+    .map((letter, index) => (index && (isWord(index - 1) || isWord(index)) ? ` ${letter}` : letter))
     .join('');
 }
 
