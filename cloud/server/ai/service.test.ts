@@ -111,6 +111,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'context-menu-entry': 'Rename…',
     'one-letter-word': 'In a window',
     'small-word': 'Table of Contents, Index or Bibliography…',
+    'ok-button': 'OK',
     tab: 'Indents & Spacing',
     'list-row': 'Meeting notes.txt',
     'link-in-text': 'annotated source code',

@@ -30,6 +30,8 @@ const SEPARATOR = /^[|»›>·•]+$/;
 const SHORTCUT = /\s+(\p{L}+\+\S+|F\d{1,2})$/u;
 /** The recognizer knows no tilde, and "AI" and "Al" can look the same. */
 const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
+/** Two letters are mostly an icon. This is the commonest button, and no word of the model's language. */
+const SHORT_LABEL = /^ok$/i;
 /** Letters whose capital has the same shape, and letters that are as tall as their small form. */
 const SAME_SHAPE = /^[cosuvwxz]$/;
 const SMALL_LETTER = /^[acemnorsuvwxz]$/;
@@ -114,7 +116,8 @@ function clickedPart(words: readonly Word[], clickX: number): Word[] {
 /** Icons, check boxes and the pointer come out as a letter or two at either end. */
 function trimStrayWords(words: readonly Word[]): Word[] {
   const isWord = ({ text, confidence }: Word) =>
-    !/^\p{L}?$/u.test(lettersOf(text)) && (text.length > 2 || confidence >= MIN_CONFIDENCE.covered);
+    !/^\p{L}?$/u.test(lettersOf(text)) &&
+    (text.length > 2 || confidence >= MIN_CONFIDENCE.covered || SHORT_LABEL.test(text));
   const first = words.findIndex(isWord);
   return first < 0 ? [] : words.slice(first, words.findLastIndex(isWord) + 1);
 }
@@ -123,12 +126,14 @@ function trimStrayWords(words: readonly Word[]): Word[] {
 function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
   const [first, ...others] = symbols;
   if (!first || !SAME_SHAPE.test(first.text)) return text;
+  const capitalized = text.charAt(0).toUpperCase() + text.slice(1);
+  if (/^\p{Lu}+$/u.test(text.slice(1))) return capitalized;
   const tops = others
     .filter((letter: Letter) => SMALL_LETTER.test(letter.text))
     .map(({ bbox }) => topOf(bbox))
     .toSorted((a, b) => a - b);
   const rise = (tops[tops.length >> 1] ?? 0) - topOf(first.bbox);
-  return rise >= MIN_CAPITAL_RISE ? text.charAt(0).toUpperCase() + text.slice(1) : text;
+  return rise >= MIN_CAPITAL_RISE ? capitalized : text;
 }
 
 /** Puts the spaces around a one-letter word that the recognizer took for a part of its neighbours. */
