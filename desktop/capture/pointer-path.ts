@@ -2,7 +2,7 @@ import type { PointerPlace } from '#model/capture/records';
 import type { Point } from '#model/geometry';
 
 /** Longer than the recording page keeps its frames. */
-const keptMs = 5000;
+const keptMs = 25_000;
 /** A mouse can move a thousand times a second, the screen shows sixty. */
 const minGapMs = 15;
 

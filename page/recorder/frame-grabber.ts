@@ -1,6 +1,7 @@
 import type { GlobalClick, PressMoment } from '#model/capture/records';
 import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
+import { leastNeeded } from './frame-memory';
 import { applyPatches, type FrameCopy, isSamePicture } from './frame-pixels';
 import { findUncovered, type UncoveredStrip } from './label-strip';
 
@@ -154,12 +155,14 @@ export class FrameGrabber {
     if (capturedAt - latest < memory.gapMs) return;
     const plane = data.subarray(0, init.layout[1]?.offset);
     const capacity = clamp(Math.floor(memory.bytes / plane.length), 1, memory.maxFrames);
-    const dropped = this.#memories.slice(0, Math.max(0, this.#memories.length + 1 - capacity));
+    // A recorded window can change its size, and then its earlier frames are of no use.
+    const memories = this.#memories.filter((frame) => frame.data.length === plane.length);
+    const dropped = memories.length < capacity ? undefined : leastNeeded(memories, capturedAt);
     // Fresh memory is slow to touch.
-    const reused = dropped.find((frame) => frame.data.length === plane.length)?.data;
-    const copy = reused ?? new Uint8Array(plane.length);
+    const copy = dropped?.data ?? new Uint8Array(plane.length);
     copy.set(plane);
-    this.#memories = [...this.#memories.slice(dropped.length), { data: copy, init, capturedAt }];
+    const kept = memories.filter((frame) => frame !== dropped);
+    this.#memories = [...kept, { data: copy, init, capturedAt }];
   }
 
   #nextFrame(timeoutMs: number): Promise<void> {
