@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -536,4 +537,26 @@ test('single instance: a second start is reported, and a killed instance leaves 
   expect(await nextNote()).toEqual(['guide.veld', tmpdir()]);
   await program.killAndRestart();
   expect(await program.windows()).toHaveLength(2);
+});
+
+test('a window opens although Chromium has shown it before the stand-in could conceal it', async () => {
+  const managers = execFileSync('pgrep', ['openbox'], { encoding: 'utf8' }).trim().split('\n');
+  const manager = managers.find((id) =>
+    readFileSync(`/proc/${id}/environ`, 'latin1').includes(`DISPLAY=${program.display}\0`),
+  );
+  process.kill(Number(manager), 'SIGSTOP');
+  setTimeout(() => process.kill(Number(manager), 'SIGCONT'), 3000);
+  const title = await desktop(async ({ BrowserWindow }) => {
+    const busy = setInterval(() => {
+      const end = Date.now() + 250;
+      while (Date.now() < end);
+    }, 5);
+    setTimeout(() => clearInterval(busy), 2500);
+    const window = new BrowserWindow({ width: 300, height: 200 });
+    await window.loadURL('app://main/late');
+    const shown = window.getTitle();
+    window.destroy();
+    return shown;
+  });
+  expect(title).toBe('late');
 });

@@ -228,7 +228,8 @@ export class X11 {
 
   findByTitle(title: string): Promise<number> {
     return poll(`the window "${title}"; is a window manager running?`, async () => {
-      for (const window of (await this.windowsAndConcealed()).toReversed())
+      // A window that was concealed just as it was shown stays hidden: the window manager leaves it alone.
+      for (const window of [...this.#concealed.keys(), ...(await this.windows())].toReversed())
         if ((await this.text(window, '_NET_WM_NAME')) === title) return window;
       return undefined;
     });
