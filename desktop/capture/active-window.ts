@@ -11,14 +11,18 @@ const queryTimeoutMs = 500;
 /**
  * Returns the focused window, or undefined if there is none or the query fails.
  * @param kind what is recorded: a window's own stream lacks the frame that the system draws around it
+ * @param pressedAt on X11, windows that have opened since this time don't count
  */
-export async function activeWindow(kind: SourceKind): Promise<ActiveWindow | undefined> {
+export async function activeWindow(
+  kind: SourceKind,
+  pressedAt?: number,
+): Promise<ActiveWindow | undefined> {
   let timer: NodeJS.Timeout | undefined;
   const timeout = new Promise<undefined>((resolve) => {
     timer = setTimeout(resolve, queryTimeoutMs, undefined);
   });
   try {
-    const found = await Promise.race([queryActiveWindow(kind), timeout]);
+    const found = await Promise.race([queryActiveWindow(kind, pressedAt), timeout]);
     return found && { ...found, own: isOwnWindow(found.id) };
   } catch (error) {
     log(`The active window could not be queried: ${messageOf(error)}`);
@@ -37,8 +41,11 @@ export async function canFindActiveWindow(): Promise<boolean> {
   return Boolean((await activeWindow('window')) ?? (await activeWindow('window')));
 }
 
-async function queryActiveWindow(kind: SourceKind): Promise<Omit<ActiveWindow, 'own'> | undefined> {
-  if (process.platform === 'linux') return activeX11Window(kind);
+async function queryActiveWindow(
+  kind: SourceKind,
+  pressedAt?: number,
+): Promise<Omit<ActiveWindow, 'own'> | undefined> {
+  if (process.platform === 'linux') return activeX11Window(kind, pressedAt);
   const { activeWindow: query } = await import('get-windows');
   return query({ accessibilityPermission: false, screenRecordingPermission: false });
 }

@@ -1,5 +1,5 @@
 import { app, dialog, systemPreferences } from 'electron';
-import { kindOf, type RecorderConfig, type ScreenSource } from '#model/capture/records';
+import { kindOf, type RecorderConfig } from '#model/capture/records';
 import { messageOf } from '#model/errors';
 import { deliver, handle, send } from '../shell/bridge';
 import { log } from '../shell/log';
@@ -63,7 +63,7 @@ export function registerRecordingHandlers(): void {
 
 async function open(config: RecorderConfig): Promise<void> {
   if (session?.hasPictures) return bringForward();
-  if (!(await confirmVideoOnly(config.source))) return;
+  if (!(await confirmVideoOnly(config))) return;
   const previous = session;
   session = undefined;
   await previous?.end();
@@ -98,13 +98,15 @@ async function open(config: RecorderConfig): Promise<void> {
 }
 
 /** If no pictures can be taken, asks whether to record just the video. Returns whether to go ahead. */
-async function confirmVideoOnly(source: ScreenSource): Promise<boolean> {
+async function confirmVideoOnly(config: RecorderConfig): Promise<boolean> {
   // With `true`, macOS asks the user for the right if it is missing.
   const askForTrust = () => systemPreferences.isTrustedAccessibilityClient(true);
   const obstacle = hookObstacle(process.platform, process.env, askForTrust);
   if (obstacle) return askForVideoOnly('Clicks cannot be captured', adviceOn(obstacle));
-  // Each press in a window is checked against the one in front, which now is the main window.
-  if (kindOf(source) === 'screen' || (await canFindActiveWindow())) return true;
+  const isScreen = kindOf(config.source) === 'screen';
+  if (isScreen && !config.captureActiveWindow) return true;
+  // Each press is checked against the window in front, which now is the main window. The first query can be slow.
+  if ((await canFindActiveWindow()) || isScreen) return true;
   return askForVideoOnly(
     'No pictures can be taken of a single window',
     'VELDO cannot find out which window is in front. To capture steps, record the entire screen.',

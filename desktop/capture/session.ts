@@ -175,7 +175,7 @@ export class RecordingSession {
       // The page keeps few frames, so it starts on the picture while the press is still being checked.
       send('onPrepareCapture', this.window, moment);
       await delay(timing.focusDelayMs);
-      const verdict = await this.#check(press, source, display, timing.retryDelaysMs);
+      const verdict = await this.#check(press, pressedAt, source, display, timing.retryDelaysMs);
       if ('refused' in verdict) {
         this.#release();
         return verdict.refused;
@@ -198,6 +198,7 @@ export class RecordingSession {
 
   async #check(
     press: Press,
+    pressedAt: number,
     source: ScreenSource,
     display: Display,
     retries: readonly number[],
@@ -205,11 +206,11 @@ export class RecordingSession {
     const kind = kindOf(source);
     if (kind === 'screen' && !this.config.captureActiveWindow)
       return screenMessage(press, display, undefined, process.platform);
-    let active = await activeWindow(kind);
+    let active = await activeWindow(kind, pressedAt);
     for (const wait of retries) {
       if (isSettled(press, active, process.platform)) break;
       await delay(wait);
-      active = await activeWindow(kind);
+      active = await activeWindow(kind, pressedAt);
     }
     return kind === 'screen'
       ? screenMessage(press, display, active, process.platform)

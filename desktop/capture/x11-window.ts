@@ -2,25 +2,78 @@ import type { Client } from 'x11';
 import type { SourceKind } from '#model/capture/records';
 import type { Rect } from '#model/geometry';
 
+/** What the window manager told at a time. */
+export interface Sighting {
+  /** Milliseconds since the epoch. */
+  readonly at: number;
+  /** 0 if there is none. */
+  readonly active: number;
+  readonly open: readonly number[];
+}
+
 interface Connection {
   readonly client: Client;
   readonly root: number;
   readonly atoms: Map<string, Promise<number>>;
+  /** Oldest first. */
+  readonly sightings: Sighting[];
+  /** The visible bounds of each window when it was last seen active. */
+  readonly lastBounds: Map<number, Rect>;
 }
+
+const propertyChange = 1 << 22;
+/** More than there are while a press is being handled. */
+const keptSightings = 50;
 
 let connection: Promise<Connection> | undefined;
 
 /**
- * Returns the window manager's active window. Existing libraries return the leader of the window's group instead,
- * fail for windows without a process id, and leave out the window frame.
+ * Returns the window manager's active window, or with `pressedAt` the one that a press went to. Existing libraries
+ * return the leader of the window's group instead, fail for windows without a process id, and leave out the window
+ * frame.
  */
 export async function activeX11Window(
   kind: SourceKind,
+  pressedAt = Infinity,
 ): Promise<{ readonly id: number; readonly bounds: Rect } | undefined> {
   connection ??= connect();
   const x11 = await connection;
-  const [id] = await readProperty(x11, x11.root, '_NET_ACTIVE_WINDOW');
+  // The active window may have closed in the meantime.
+  await look(x11).catch(() => {});
+  const id = pressedWindow(x11.sightings, pressedAt);
   if (!id) return undefined;
+  const bounds = await readBounds(x11, id, kind).catch(() => x11.lastBounds.get(id));
+  return bounds && { id, bounds };
+}
+
+/**
+ * Returns the window that a press went to. That is the one that is active now, as the press may have moved the focus,
+ * unless the press has opened it or closed the one before.
+ */
+export function pressedWindow(
+  sightings: readonly Sighting[],
+  pressedAt: number,
+): number | undefined {
+  const before = sightings.findLastIndex(({ at }) => at < pressedAt);
+  const since = sightings.slice(Math.max(before, 0));
+  const [first, last] = [since[0], since.at(-1)];
+  if (!first || !last) return undefined;
+  if (first.active && !last.open.includes(first.active)) return first.active;
+  return since.findLast(({ active }) => first.open.includes(active))?.active;
+}
+
+async function look(x11: Connection): Promise<void> {
+  const { root, sightings } = x11;
+  const [[active = 0], open] = await Promise.all([
+    readProperty(x11, root, '_NET_ACTIVE_WINDOW'),
+    readProperty(x11, root, '_NET_CLIENT_LIST'),
+  ]);
+  sightings.push({ at: Date.now(), active, open });
+  if (sightings.length > keptSightings) sightings.shift();
+  if (active) x11.lastBounds.set(active, await readBounds(x11, active, 'screen'));
+}
+
+async function readBounds(x11: Connection, id: number, kind: SourceKind): Promise<Rect> {
   const [size, corner, frame, shadow] = await Promise.all([
     promised<{ width: number; height: number }>((reply) => x11.client.GetGeometry(id, reply)),
     promised<{ destX: number; destY: number }>((reply) =>
@@ -30,7 +83,7 @@ export async function activeX11Window(
     readProperty(x11, id, '_GTK_FRAME_EXTENTS'),
   ]);
   const bounds = { x: corner.destX, y: corner.destY, width: size.width, height: size.height };
-  return { id, bounds: kind === 'window' ? bounds : visibleBounds(bounds, frame, shadow) };
+  return kind === 'window' ? bounds : visibleBounds(bounds, frame, shadow);
 }
 
 /**
@@ -60,7 +113,11 @@ async function connect(): Promise<Connection> {
   client.on('end', () => {
     connection = undefined;
   });
-  return { client, root: screen[0].root, atoms: new Map() };
+  const [{ root }] = screen;
+  const x11 = { client, root, atoms: new Map(), sightings: [], lastBounds: new Map() };
+  client.ChangeWindowAttributes(root, { eventMask: propertyChange });
+  client.on('event', () => void look(x11).catch(() => {}));
+  return x11;
 }
 
 async function readProperty(x11: Connection, window: number, name: string): Promise<number[]> {
@@ -71,7 +128,7 @@ async function readProperty(x11: Connection, window: number, name: string): Prom
   }
   const property = await atom;
   const { data } = await promised<{ data: Buffer }>((reply) =>
-    x11.client.GetProperty(0, window, property, 0, 0, 8, reply),
+    x11.client.GetProperty(0, window, property, 0, 0, 1000, reply),
   );
   return Array.from({ length: data.length >> 2 }, (_, at) => data.readUInt32LE(at * 4));
 }

@@ -60,6 +60,22 @@ async function offeredWindows(): Promise<string[]> {
   return names;
 }
 
+async function openNote() {
+  const note = spawnBound(
+    'zenity',
+    ['--info', '--title=Note', '--text=Press a button', '--width=400'],
+    {
+      stdio: 'ignore',
+      env: { ...process.env, DISPLAY: program.display },
+    },
+  );
+  const xid = await poll('the note', async () => {
+    const search = program.run('xdotool', 'search', '--onlyvisible', '--name', '^Note$');
+    return (await search.catch(() => '')).trim() || undefined;
+  });
+  return { note, xid };
+}
+
 test('screen: each picture shows the moment before its click, without our windows', async () => {
   const requested = Date.now();
   const recorder = await record('screen:');
@@ -100,18 +116,7 @@ test('screen: each picture shows the moment before its click, without our window
 });
 
 test('active window: pictures are cropped to it, and Enter shows the moment before it, without a mark', async () => {
-  const note = spawnBound(
-    'zenity',
-    ['--info', '--title=Note', '--text=Press a button', '--width=400'],
-    {
-      stdio: 'ignore',
-      env: { ...process.env, DISPLAY: program.display },
-    },
-  );
-  const xid = await poll('the note', async () => {
-    const search = program.run('xdotool', 'search', '--onlyvisible', '--name', '^Note$');
-    return (await search.catch(() => '')).trim() || undefined;
-  });
+  const { note, xid } = await openNote();
   // Chromium records no dialog.
   expect(await offeredWindows()).toEqual(['Fields']);
   const recorder = await record('screen:', 'Capture active window', 'Capture with Enter key');
@@ -148,6 +153,23 @@ test('active window: pictures are cropped to it, and Enter shows the moment befo
   const beforeEnter =
     steps[2] && fields.differences(steps[2].picture, screenOrigin, [field], new Set([0]));
   expect(beforeEnter).toEqual([]);
+});
+
+test.each([
+  ['the active window', 'screen:'],
+  ['a single window', 'window:'],
+])('%s: a click that opens a dialog shows the window that was clicked', async (_name, source) => {
+  const { note, xid } = await openNote();
+  await program.run('xdotool', 'windowunmap', '--sync', xid);
+  const recorder = await record(source, 'Capture active window');
+  const centre = ['mousemove', '960', '540', 'sleep', '0.4'];
+  // The dialog opens where the click was, sooner than the program can ask for the active window.
+  const click = ['mousedown', '1', 'mouseup', '1', 'windowmap', xid, 'windowactivate', xid];
+  await program.run('xdotool', ...centre, ...click);
+  await waitForSteps(recorder, 1);
+  note.kill();
+  const [step] = await stepsOf(await finishRecording(program));
+  expect(step?.picture.width).toBe(1920);
 });
 
 test('quitting from the tray, answered "No": the recording goes on behind the hidden main window', async () => {
