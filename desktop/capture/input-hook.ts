@@ -8,13 +8,14 @@ import { EventClock } from './event-clock';
 /** Callbacks for system-wide mouse and keyboard events. `pressedAt` is in milliseconds since the epoch. */
 export interface InputListener {
   readonly move: (to: Point, movedAt: number) => void;
-  readonly press: (at: Point, pressedAt: number) => void;
+  readonly press: (at: Point, pressedAt: number, isRightClick: boolean) => void;
   readonly shift: (held: boolean) => void;
   readonly enter: (pressedAt: number) => void;
 }
 
 const leftShiftKey = 42;
 const enterKey = 28;
+const rightButton = 2;
 
 /** Starts the hook and returns the function that stops it. If it cannot start, the recording has no clicks. */
 export async function startHook(listener: InputListener): Promise<() => void> {
@@ -28,8 +29,8 @@ export async function startHook(listener: InputListener): Promise<() => void> {
       mousemove: guarded(({ x, y, time }: UiohookMouseEvent) =>
         listener.move({ x, y }, clock.timeOf(time)),
       ),
-      mousedown: guarded(({ x, y, time }: UiohookMouseEvent) =>
-        listener.press({ x, y }, clock.timeOf(time)),
+      mousedown: guarded(({ x, y, time, button }: UiohookMouseEvent) =>
+        listener.press({ x, y }, clock.timeOf(time), button === rightButton),
       ),
       keydown: guarded(({ keycode, time }: UiohookKeyboardEvent) => {
         const pressedAt = clock.timeOf(time);

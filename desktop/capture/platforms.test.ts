@@ -103,9 +103,9 @@ test.each([
   async (platform, place, wanted) => {
     const window = await record(platform, 'screen:1:0', { captureWithEnter: true });
     const whole = { ...display, platform, windowBounds: null };
-    expect(await trace(window, 'mousedown', place)).toEqual({
+    expect(await trace(window, 'mousedown', { ...place, button: 2 })).toEqual({
       seen: wanted,
-      message: { ...whole, clickPoint: { x: 600, y: 400 } },
+      message: { ...whole, clickPoint: { x: 600, y: 400 }, isRightClick: true },
     });
     window.webContents.tell('capture-complete');
     expect(await trace(window, 'keydown', enter)).toEqual({

@@ -70,7 +70,11 @@ export class RecordingSession {
     this.#pointerPath.add(toHook(cursor()), Date.now());
     this.#hook = startHook({
       move: (to, movedAt) => this.#pointerPath.add(to, movedAt),
-      press: (at, pressedAt) => void this.#press({ kind: 'click', ...fromHook(at) }, pressedAt),
+      press: (at, pressedAt, isRightClick) =>
+        void this.#press(
+          { kind: 'click', ...fromHook(at), ...(isRightClick && { isRightClick }) },
+          pressedAt,
+        ),
       enter: (pressedAt) => {
         if (config.captureWithEnter) void this.#press({ kind: 'enter', ...cursor() }, pressedAt);
       },

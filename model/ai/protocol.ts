@@ -25,6 +25,8 @@ export interface RecordedFrame {
   readonly videoDimensions: Size;
   /** Sent only to the embedded service, which titles such a step itself. */
   readonly isEnterPress?: true;
+  /** Sent only to the embedded service. */
+  readonly isRightClick?: true;
   /** Sent only to the embedded service: see `model/capture/label-strip.ts`. */
   readonly labelStrip?: string;
 }

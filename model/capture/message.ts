@@ -5,6 +5,7 @@ import type { GlobalClick } from './records';
 /** A press that passed the filters. */
 export interface Press extends ScreenPoint {
   readonly kind: 'click' | 'enter';
+  readonly isRightClick?: true;
 }
 
 /** The focused window. Its bounds are in the unit of the input hook: see `inHookUnit`. */
@@ -53,7 +54,13 @@ export function screenMessage(
   platform: string,
 ): Verdict {
   const { width: displayWidth, height: displayHeight } = display.bounds;
-  const common = { scaleFactor: display.scaleFactor, platform, displayWidth, displayHeight };
+  const common = {
+    scaleFactor: display.scaleFactor,
+    platform,
+    isRightClick: press.isRightClick,
+    displayWidth,
+    displayHeight,
+  };
   const clickPoint =
     press.kind === 'click' ? relativeTo(display.physicalOrigin, press.physical) : undefined;
   const whole = { message: { ...common, clickPoint, windowBounds: null } };
@@ -92,7 +99,8 @@ export function windowMessage(
   const { bounds } = active;
   if (bounds.width <= 0 || bounds.height <= 0)
     return { refused: 'the recorded window has no size' };
-  const common = { windowBounds: bounds, scaleFactor, platform };
+  const { isRightClick } = press;
+  const common = { windowBounds: bounds, scaleFactor, platform, isRightClick };
   if (press.kind === 'enter') return { message: common };
   const at = inHookUnit(press, platform);
   // The window's right and bottom edges still receive clicks, so they count as inside.

@@ -61,6 +61,7 @@ export interface RecorderConfig extends CaptureOptions {
 interface AcceptedPress {
   /** Absent when Enter was pressed. */
   readonly clickPoint?: Point;
+  readonly isRightClick?: true | undefined;
   /** Of the display that is recorded, or on which the recorded window lies. */
   readonly scaleFactor: number;
   /** As Node names it: "win32", "darwin", "linux". */
@@ -123,6 +124,7 @@ export interface ClickFrame {
   readonly clickPoint?: Point | null;
   /** An edit may add a mark, or remove that of a click, so `clickPoint` does not tell. */
   readonly isEnterPress?: true;
+  readonly isRightClick?: true;
   readonly annotations?: readonly Annotation[];
   /** The picture without annotations, since the first edit. */
   readonly sourceFrame?: Blob;

@@ -20,9 +20,15 @@ export function normalizeClick(frame: ClickFrame, video: Size): ClickPoint | nul
 
 /** The title of a step for which nobody has written one. */
 export function defaultTitleKey(
-  frame: Pick<ClickFrame, 'isEnterPress'> | undefined,
-): 'recorder.enterStepDescription' | 'recorder.defaultStepDescription' {
-  return frame?.isEnterPress ? 'recorder.enterStepDescription' : 'recorder.defaultStepDescription';
+  frame: Pick<ClickFrame, 'isEnterPress' | 'isRightClick'> | undefined,
+):
+  | 'recorder.enterStepDescription'
+  | 'recorder.rightClickStepDescription'
+  | 'recorder.defaultStepDescription' {
+  if (frame?.isEnterPress) return 'recorder.enterStepDescription';
+  return frame?.isRightClick
+    ? 'recorder.rightClickStepDescription'
+    : 'recorder.defaultStepDescription';
 }
 
 /** Consecutive frames, and the texts that were written for them. */

@@ -142,7 +142,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
   await start();
   const windowBounds = { x: 60, y: 20, width: 200, height: 100 };
   press(click());
-  press(click({ windowBounds }));
+  press(click({ windowBounds, isRightClick: true }));
   press(click({ windowBounds: { ...windowBounds, x: 90, width: 19 } }));
   press(click({ clickPoint: undefined }));
   await expectPictures(3);
@@ -153,6 +153,7 @@ test('presses become pictures in their order, and each is acknowledged once', as
     [640, 480, undefined],
   ]);
   expect(frames().map(({ isEnterPress }) => isEnterPress)).toEqual([undefined, undefined, true]);
+  expect(frames().map(({ isRightClick }) => isRightClick)).toEqual([undefined, true, undefined]);
   const picture = await createImageBitmap(frames()[1]?.frame ?? new Blob());
   expect([picture.width, picture.height]).toEqual([200, 100]);
 

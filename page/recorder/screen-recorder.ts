@@ -272,7 +272,10 @@ export class ScreenRecorder {
       const picture = await this.#pictures.make(frame, cut.crop);
       const labelStrip = await strip;
       if (!this.view.getState().frames.length) this.#dimensions = { width, height };
-      const press = click.clickPoint ? {} : ({ isEnterPress: true } as const);
+      const press = {
+        ...(!click.clickPoint && ({ isEnterPress: true } as const)),
+        ...(click.isRightClick && { isRightClick: click.isRightClick }),
+      };
       this.view.setState((list) =>
         addFrame(list, {
           frame: picture,

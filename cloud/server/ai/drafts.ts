@@ -48,9 +48,10 @@ export async function draftFor(action: string, payload: Payload, context: Contex
 async function fromRecording(payload: Payload, context: Context): Promise<Draft> {
   const steps: Step[] = [];
   for (const frame of requireList(payload, 'frames')) {
-    const title = membersOf(frame).isEnterPress
+    const { isEnterPress, isRightClick } = membersOf(frame);
+    const title = isEnterPress
       ? textsFor(payload.language)('recorder.enterStepDescription')
-      : clickTitle(await readLabel(frame, context), payload.language);
+      : clickTitle(await readLabel(frame, context), Boolean(isRightClick), payload.language);
     steps.push({ title, description: '' });
   }
   return { steps };
@@ -76,10 +77,14 @@ async function readLabel(frame: unknown, { labelReader, signal, log }: Context) 
   }
 }
 
-function clickTitle(label: string | undefined, locale: unknown): string {
+function clickTitle(label: string | undefined, isRightClick: boolean, locale: unknown): string {
   const t = textsFor(locale);
-  if (!label) return t('recorder.defaultStepDescription');
-  return catalogueFor(locale) ? t('aiService.clickLabel', label) : `“${label}”`;
+  if (!label)
+    return t(
+      isRightClick ? 'recorder.rightClickStepDescription' : 'recorder.defaultStepDescription',
+    );
+  if (!catalogueFor(locale)) return `“${label}”`;
+  return t(isRightClick ? 'aiService.rightClickLabel' : 'aiService.clickLabel', label);
 }
 
 /** A chunk doesn't know its place in the video, so its steps have no numbers. */

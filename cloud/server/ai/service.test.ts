@@ -69,12 +69,18 @@ test.each([
 });
 
 test.each([
-  ['en-US', 'Click “Clipboard”', 'Click here', 'Press Enter'],
-  ['es-MX', 'Haz clic en “Clipboard”', 'Hacer clic aquí', 'Pulsar Intro'],
-  ['ja-JP', '“Clipboard”', 'Click here', 'Press Enter'],
+  ['en-US', 'Click “Clipboard”', 'Click here', 'Press Enter', 'Right-click “Clipboard”'],
+  [
+    'es-MX',
+    'Haz clic en “Clipboard”',
+    'Hacer clic aquí',
+    'Pulsar Intro',
+    'Haz clic con el botón derecho en “Clipboard”',
+  ],
+  ['ja-JP', '“Clipboard”', 'Click here', 'Press Enter', '“Clipboard”'],
 ])(
-  'a recording in %s gets %s, %s where nothing is read, and %s',
-  async (language, named, plain, enter) => {
+  'a recording in %s gets %s, %s where nothing is read, %s and %s',
+  async (language, named, plain, enter, right) => {
     const frame = labelledFrame();
     const frames = [
       { ...frame, image: 'bm8gSlBFRw==' },
@@ -83,10 +89,19 @@ test.each([
       { ...frame, clickPoint: { x: 9000, y: 102 } },
       null,
       { ...frame, clickPoint: null, isEnterPress: true },
+      { ...frame, isRightClick: true },
     ];
     const { guideTitle, steps } = await draft('generateGuideChunk', { frames, language });
     expect(guideTitle).toBe('');
-    expect(steps.map(({ title }) => title)).toEqual([plain, named, plain, plain, plain, enter]);
+    expect(steps.map(({ title }) => title)).toEqual([
+      plain,
+      named,
+      plain,
+      plain,
+      plain,
+      enter,
+      right,
+    ]);
   },
 );
 

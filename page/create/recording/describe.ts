@@ -118,6 +118,7 @@ async function askForTexts(
       ),
       clickPoint: captured.clickPoint ?? null,
       isEnterPress: captured.isEnterPress,
+      isRightClick: captured.isRightClick,
       videoDimensions: frameSize(captured, result.videoDimensions),
       labelStrip: captured.labelStrip,
     })),

@@ -10,6 +10,7 @@ vi.mock('#page/outside/download');
 vi.mock('#page/ui/text/sanitize', () => ({}));
 vi.mock('../sources/video-frames');
 
+import type { ClickFrame } from '#model/capture/records';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { compressImage } from '#page/drawing/pictures';
 import { listGuide } from '#page/guides/saving';
@@ -66,10 +67,15 @@ test('a recording becomes a guide in the folder on show, which is logged and ope
 });
 
 test('without AI nothing is probed or asked, and the typed texts are the titles', async () => {
-  const [first, ...others] = numberedFrames(4);
+  const [first, ...others] = numberedFrames(5);
   if (!first) throw new Error('No frames');
   const enter = { clickPoint: undefined, isEnterPress: true } as const;
-  const changes = [{ description: 'Typed' }, enter, { ...enter, description: 'Search' }];
+  const changes: readonly Partial<ClickFrame>[] = [
+    { description: 'Typed' },
+    enter,
+    { ...enter, description: 'Search' },
+    { isRightClick: true },
+  ];
   const clickFrames = [first, ...others.map((frame, index) => ({ ...frame, ...changes[index] }))];
   await runGuideGeneration(
     sampleRecording({ clickFrames, file: undefined }, { noAiDescriptions: true }),
@@ -81,6 +87,7 @@ test('without AI nothing is probed or asked, and the typed texts are the titles'
     'Typed',
     'Press Enter',
     'Search',
+    'Right-click here',
   ]);
   expect(currentHub().currentGuide?.title).toBe('New Document');
   expect(Object.keys(currentHub().currentGuide ?? {})).not.toContain('videoFiles');

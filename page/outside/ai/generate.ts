@@ -21,6 +21,7 @@ export interface AiChunkFrame {
   /** In pixels of the captured frame, whose size is `videoDimensions`. */
   readonly clickPoint: Point | null;
   readonly isEnterPress?: true | undefined;
+  readonly isRightClick?: true | undefined;
   readonly videoDimensions: Size;
   readonly labelStrip?: Attachment;
 }
@@ -62,9 +63,10 @@ async function countedPicture(picture: Attachment): Promise<string> {
 }
 
 /** What only the embedded service is sent of a frame. */
-async function extrasOf({ isEnterPress, labelStrip }: AiChunkFrame) {
+async function extrasOf({ isEnterPress, isRightClick, labelStrip }: AiChunkFrame) {
   return {
     ...(isEnterPress && { isEnterPress }),
+    ...(isRightClick && { isRightClick }),
     ...(labelStrip && { labelStrip: await toBase64(labelStrip) }),
   };
 }

@@ -142,6 +142,8 @@ test('without AI and microphone a step is described by hand', async () => {
 
   panel.recorder.updateFrame(0, { description: undefined, isEnterPress: true });
   await expect.element(field).toHaveValue('Press Enter');
+  panel.recorder.updateFrame(0, { isEnterPress: undefined, isRightClick: true });
+  await expect.element(field).toHaveValue('Right-click here');
 });
 
 test('a microphone that cannot be opened is reported', async () => {
