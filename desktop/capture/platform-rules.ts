@@ -12,5 +12,15 @@ export function terminalHoldsRights(platform: string, isPackaged: boolean): bool
 
 /** Windows 10 may show a transparent window in white (electron/electron#48592). Windows 11 starts at build 22000. */
 export function showsTransparency(platform: string, release: string): boolean {
-  return platform !== 'win32' || Number(release.split('.')[2]) >= 22_000;
+  return platform !== 'win32' || buildOf(release) >= 22_000;
 }
+
+/**
+ * Whether content protection takes a window out of captures. Before version 2004 (build 19041), Windows shows a black
+ * one instead. Newer versions of macOS may show it all the same. Linux has no such protection.
+ */
+export function canLeaveOutOfCaptures(platform: string, release: string): boolean {
+  return platform === 'darwin' || (platform === 'win32' && buildOf(release) >= 19_041);
+}
+
+const buildOf = (release: string) => Number(release.split('.')[2]);

@@ -145,6 +145,27 @@ test('macOS: panel and ripple can be above a full-screen program, and the Dock k
 });
 
 test.each([
+  ['win32', '10.0.19041', 'screen:1:0', {}, true, 0],
+  ['win32', '10.0.19040', 'screen:1:0', {}, false, 1],
+  ['win32', '10.0.22631', 'screen:1:0', { withCamera: true }, false, 1],
+  ['win32', '10.0.22631', 'window:7:0', {}, false, 0],
+  // Newer versions may show the panel all the same.
+  ['darwin', '24.0.0', 'screen:1:0', {}, true, 1],
+])(
+  '%s %s, %s %j: captures leave out the panel: %s; areas to remove from a picture: %d',
+  async (platform, release, id, config, isProtected, count) => {
+    system.release = release;
+    const panel = await record(platform, id, config);
+    expect(panel.isContentProtected()).toBe(isProtected);
+    input.emit('mousedown', { x: 300, y: 200 });
+    expect(panel.webContents.sent.at(-1)).toMatchObject([
+      'prepare-capture',
+      { overlays: { length: count } },
+    ]);
+  },
+);
+
+test.each([
   ['win32', '10.0.10240', 0],
   ['win32', '10.0.19045', 0],
   ['win32', '10.0.22000', 2],

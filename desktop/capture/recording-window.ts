@@ -1,7 +1,10 @@
+import { release } from 'node:os';
 import { type BrowserWindow, type Rectangle } from 'electron';
+import { kindOf, type RecorderConfig } from '#model/capture/records';
 import { pagesOrigin } from '../shell/pages/page-scheme';
 import { panelOptions, showOnAllWorkspaces } from '../windows/above-full-screen';
 import { createPageWindow } from '../windows/page-window';
+import { canLeaveOutOfCaptures } from './platform-rules';
 import { inCorner } from './window-states';
 
 const width = 300;
@@ -12,11 +15,18 @@ const width = 300;
  */
 export const shadowWidth = () => (process.platform === 'darwin' ? 0 : 40);
 
+/** Whether frames of the screen may show the window. On macOS, protection is no guarantee. */
+export const isInCaptures = (window: BrowserWindow) =>
+  process.platform !== 'win32' || !window.isContentProtected();
+
 const address = `${pagesOrigin}index.html?view=recorder`;
 
 /** Creates the small window shown in a display's corner during a recording. `loadRecorder` loads its page. */
-export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): BrowserWindow {
-  const height = tutorial ? 350 : 260;
+export function createRecordingWindow(
+  workArea: Rectangle,
+  { isTutorialActive, withCamera, source }: RecorderConfig,
+): BrowserWindow {
+  const height = isTutorialActive ? 350 : 260;
   const bounds = inCorner(workArea, { width, height });
   const window = createPageWindow('recorder', address, {
     ...bounds,
@@ -34,6 +44,10 @@ export function createRecordingWindow(workArea: Rectangle, tutorial: boolean): B
     webPreferences: { zoomFactor: 0.9 },
   });
   showOnAllWorkspaces(window);
+  // The camera's picture is in this window, and belongs in the video.
+  const isUnwanted = kindOf(source) === 'screen' && !withCamera;
+  if (isUnwanted && canLeaveOutOfCaptures(process.platform, release()))
+    window.setContentProtection(true);
   // macOS ignores negative coordinates in the constructor options.
   window.setBounds(bounds);
   window.show();

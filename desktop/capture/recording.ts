@@ -74,7 +74,7 @@ async function open(config: RecorderConfig): Promise<void> {
   mainZoom ??= mainWindow()?.webContents.getZoomFactor();
   mainWindow()?.hide();
   const { workArea } = displayOf(config.source.display_id);
-  const window = createRecordingWindow(workArea, config.isTutorialActive);
+  const window = createRecordingWindow(workArea, config);
   const opened = new RecordingSession(config, window);
   session = opened;
   updateTrayMenu({ isRecording: true });

@@ -29,7 +29,7 @@ import { startHook } from './input-hook';
 import { ownWindows } from './own-windows';
 import { showsTransparency } from './platform-rules';
 import { PointerPath } from './pointer-path';
-import { shadowWidth } from './recording-window';
+import { isInCaptures, shadowWidth } from './recording-window';
 import { ClickRipple } from './ripple';
 import { displayOfSource } from './sources';
 import { WindowStates } from './window-states';
@@ -244,7 +244,7 @@ export class RecordingSession {
       overlays.push({ kind: 'ripple', area: rippleArea, shownAt, goneAt: hiddenAt + hideMs });
     }
     const bounds = this.window.getBounds();
-    const area = isOnScreen(this.window) ? areaOf(bounds) : undefined;
+    const area = isOnScreen(this.window) && isInCaptures(this.window) ? areaOf(bounds) : undefined;
     if (area) {
       const areaWithShadow = areaOf(grow(bounds, shadowWidth()));
       const goneAt = this.#concealedAt + hideMs;

@@ -12,6 +12,7 @@ export class BrowserWindow extends Plain {
   private opacity = 1;
   private minimum = { width: 0, height: 0 };
   private maximum: Size;
+  private isProtected = false;
   level = '';
   spaces: unknown;
 
@@ -56,6 +57,12 @@ export class BrowserWindow extends Plain {
   }
   setOpacity(opacity: number) {
     this.opacity = opacity;
+  }
+  setContentProtection(enable: boolean) {
+    this.isProtected = enable;
+  }
+  isContentProtected() {
+    return this.isProtected;
   }
   getMediaSourceId() {
     return 'window:1:0';
