@@ -4,12 +4,16 @@ import { changeHub } from '#page/hub/store';
 import { setLanguage } from '#page/ui/text/translation';
 import { renderEditor } from '../testing/render-editor';
 
-test.each([true, false])(
-  'the toolbar fits into one row of the smallest window at 130 %, header shown: %s',
-  async (isHeaderVisible) => {
+test.each([
+  { isHeaderVisible: true, selectedStepIds: [] },
+  { isHeaderVisible: false, selectedStepIds: [] },
+  { isHeaderVisible: false, selectedStepIds: ['A'] },
+])(
+  'the toolbar fits into one row of the smallest window at 130 %: $isHeaderVisible, $selectedStepIds',
+  async (state) => {
     await page.viewport(855, 684);
     const screen = await renderEditor({ language: 'es-ES' });
-    changeHub({ isHeaderVisible });
+    changeHub(state);
     setLanguage('eu');
     const first = screen.getByRole('button', { name: 'Gehitu Pausoak' });
     await expect.element(first).toBeVisible();
