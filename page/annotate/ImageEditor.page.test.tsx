@@ -105,6 +105,15 @@ test('the tab that hides the tools lies beside the picture', async () => {
   expect(canvas?.left).toBeGreaterThanOrEqual(right);
 });
 
+test('the top bar fits into one row of the smallest window at 130 %', async () => {
+  await page.viewport(855, 684);
+  setLanguage('eu');
+  await open();
+  await expect.element(button('Gorde')).toBeVisible();
+  const topOf = (name: string) => button(name).element().getBoundingClientRect().top;
+  expect(topOf('Gorde')).toBeCloseTo(topOf('Ezabatu'), 0);
+});
+
 test('a text that is still being typed is saved, and replaces the placeholder', async () => {
   const { save } = await open();
   await loaded();

@@ -75,7 +75,7 @@ export function ViewControls() {
 }
 
 export function Separator() {
-  return <hr aria-orientation="vertical" className="mx-1 h-6 border-t-0 border-l" />;
+  return <hr aria-orientation="vertical" className="h-6 border-t-0 border-l lg:mx-1" />;
 }
 
 function CommandButton({ command }: { readonly command: Command }) {
