@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
@@ -8,9 +8,11 @@ import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { emptyDisk } from '#page/guides/testing/memory-store';
 import { openDialog } from '#page/hub/dialogs';
+import { reportUnsavedSettings } from '#page/hub/settings-screen';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
+import { answerModal } from '#page/ui/testing/modals';
 import { handleBulkImportVeldFiles } from './import-files';
 
 const guideJson = JSON.stringify(sampleGuide());
@@ -111,4 +113,13 @@ test('"Reload Now" leaves the settings for the whole library, freshly read', asy
     guides: [{}, {}],
     libraryActiveFilter: { type: 'all' },
   });
+});
+
+test('"Reload Now" asks before it leaves settings that are not saved', async () => {
+  openDialog('settings', {});
+  onTestFinished(reportUnsavedSettings(() => true));
+  await handleBulkImportVeldFiles([backup]);
+  await answerModal('confirm');
+  expect(await answerModal('cancel')).toMatchObject({ title: 'Unsaved changes' });
+  expect(currentHub().dialogs).toMatchObject([{ name: 'settings' }]);
 });

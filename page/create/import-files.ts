@@ -4,12 +4,12 @@ import { importData } from '#page/guides/files/import';
 import { fetchFreshLibraryData } from '#page/guides/library';
 import { openGuideAction } from '#page/guides/notification-action';
 import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
-import { closeDialog } from '#page/hub/dialogs';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import { dismissError, setError } from '#page/hub/messages';
 import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
 import { allGuidesFilter } from '#page/hub/state';
+import { leaveSettings } from '#page/hub/settings-screen';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { currentSession } from '#page/session/session';
@@ -122,8 +122,7 @@ async function showResult(summary: Summary): Promise<void> {
 /** Shows all guides, freshly read. Unlike a reload of the page, this spares running jobs and unsaved recordings. */
 async function reloadLibrary(): Promise<void> {
   // The user may have opened a guide while the import ran.
-  if (!(await closeGuide('loading'))) return;
-  closeDialog('settings');
+  if (!(await leaveSettings()) || !(await closeGuide('loading'))) return;
   setLibraryActiveFilter(allGuidesFilter);
   await fetchFreshLibraryData();
   if (currentHub().view === 'loading') setView('library');

@@ -1,6 +1,7 @@
 import type { TextKey } from '#locales/translate';
 import { withTimeout } from '#model/with-timeout';
 import { releaseGuide } from '#page/guides/open-guide';
+import { hasUnsavedSettings } from '#page/hub/settings-screen';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import {
@@ -74,6 +75,7 @@ function otherLosses(): readonly TextKey[] {
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
+  if (hasUnsavedSettings()) losses.push('modals.confirmClose.settingsUnsaved');
   if (jobs.length) losses.push('modals.confirmClose.workRunning');
   return losses;
 }

@@ -65,6 +65,26 @@ test.each([
   await expect.poll(() => next.onClose).toHaveBeenCalledOnce();
 });
 
+test('deleting all guides asks, too, before the settings close', async () => {
+  await open();
+  await button('Integrations').click();
+  await page.getByRole('button', { name: 'FTP' }).first().click();
+  await page.getByLabelText('FTP Host').fill('example.org');
+  await button('Data').click();
+  await button('Delete all data...').click();
+  await userEvent.keyboard('delete all{Enter}');
+  await expect.element(button('Discard')).toBeVisible();
+});
+
+test('every tab begins at the same edge', async () => {
+  await open();
+  const leftOf = (text: string) => page.getByText(text).element().getBoundingClientRect().x;
+  await expect.element(page.getByText('My Templates')).toBeVisible();
+  const left = leftOf('My Templates');
+  await button('Backup').click();
+  expect(leftOf('Backup and Restore')).toBe(left);
+});
+
 test('an integration that was filled in and emptied again asks nothing', async () => {
   const { onClose } = await open();
   await button('Integrations').click();

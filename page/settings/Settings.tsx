@@ -1,12 +1,11 @@
 import { Suspense, useEffect, useId, useState } from 'react';
 import { advanceTutorial } from '#page/hub/tutorial';
+import { confirmLeavingSettings, reportUnsavedSettings } from '#page/hub/settings-screen';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Modal } from '#page/ui/overlays/Dialog';
-import { ask } from '#page/ui/overlays/modals';
-import { message } from '#page/ui/text/message';
-import { currentTranslation, useTranslation } from '#page/ui/text/translation';
+import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { openDesigner } from './design/designer';
 import { mirrorLayoutInForce } from './design/mirror-layout';
@@ -38,6 +37,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   useEffect(() => resetIntegrationsView, []);
   useEffect(() => resetDrafts, []);
   useEffect(() => mirrorLayoutInForce(), []);
+  useEffect(() => reportUnsavedSettings(() => hasDrafts() || hasUnsavedValues()), []);
 
   function choose(key: string) {
     setChosenKey(key);
@@ -46,7 +46,7 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
   async function close() {
     // Some fields report their value only when they lose the focus, which Escape does not take from them.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    if (await confirmDiscarding()) onClose();
+    if (await confirmLeavingSettings()) onClose();
   }
   return (
     <Modal
@@ -94,19 +94,4 @@ export function Settings({ tab, editTemplateId, onClose }: SettingsProps) {
       </div>
     </Modal>
   );
-}
-
-/** Asks only if a form has edits that were not saved. */
-async function confirmDiscarding(): Promise<boolean> {
-  if (!hasDrafts() && !hasUnsavedValues()) return true;
-  const { t } = currentTranslation();
-  const answer = await ask({
-    key: 'unsaved-settings',
-    type: 'question',
-    title: t('modals.unsavedChanges.title'),
-    message: message(t, 'modals.unsavedChanges.inSettings'),
-    confirmText: t('modals.unsavedChanges.discard'),
-    isDestructive: true,
-  });
-  return answer === 'confirmed';
 }

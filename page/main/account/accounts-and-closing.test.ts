@@ -32,6 +32,7 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/overlays/modals';
 import { addNotification } from '#page/hub/jobs/notifications';
+import { reportUnsavedSettings } from '#page/hub/settings-screen';
 import { changeHub, currentHub } from '#page/hub/store';
 import { startTestJob } from '#page/hub/testing/jobs';
 import { beginSession, updateSession } from '#page/session/session';
@@ -290,6 +291,15 @@ describe('closing the window', () => {
     changeHub({ dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'a' }] });
     void closeWindow();
     expect(currentModal()?.message).toContain('image editor will be lost');
+  });
+
+  test('warns that the settings are not saved, while they are open', () => {
+    const endReport = reportUnsavedSettings(() => true);
+    void closeWindow();
+    expect(currentModal()?.message).toContain('settings will be lost');
+    endReport();
+    void closeWindow();
+    expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
   });
 
   test('deletes a running recording first, and says so', async () => {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { handleDeleteAllData } from '#page/guides/library';
-import { closeDialog } from '#page/hub/dialogs';
+import { leaveSettings } from '#page/hub/settings-screen';
 import { useHub } from '#page/hub/store';
 import { Button } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
@@ -33,5 +33,5 @@ export function DataTab() {
 
 async function handleConfirmDeleteAllData(): Promise<void> {
   await handleDeleteAllData();
-  closeDialog('settings');
+  await leaveSettings();
 }

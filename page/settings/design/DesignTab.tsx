@@ -17,12 +17,12 @@ export function DesignTab() {
   const formWidth = useDesigner((state) => state.formWidth);
   const isActive = useSession((session) => session.userSettings.activeTemplateId === template?.id);
   return (
-    <div className="flex h-full justify-center">
+    <div className="flex h-full">
       <div
-        className={`overflow-y-auto ${template ? 'flex-none bg-surface' : 'w-full max-w-2xl'}`}
+        className={`overflow-y-auto ${template ? 'flex-none bg-surface' : 'w-full [scrollbar-gutter:stable]'}`}
         style={{ width: template && formWidth }}
       >
-        <div className="grid grid-cols-1 gap-6 p-6">
+        <div className={`grid grid-cols-1 gap-6 ${template ? 'p-6' : 'max-w-208 p-8'}`}>
           <TemplateChooser current={template} />
           {template ? (
             <TemplateForm key={template.id} template={template} />
