@@ -87,10 +87,12 @@ export function dropTarget(targetId: string) {
 }
 
 function handleDrop(event: DragEvent, targetId: string): void {
-  const { draggedId, startX } = useDrag.getState();
+  const { draggedId, startX, isOverEnd } = useDrag.getState();
   if (draggedId === undefined) return;
   event.preventDefault();
-  changeOpenGuide((guide) => dropStep(guide, draggedId, targetId, event.clientX - startX));
+  // Below the last card the bar promises a move, however far to the side the pointer is.
+  const travel = isOverEnd ? 0 : event.clientX - startX;
+  changeOpenGuide((guide) => dropStep(guide, draggedId, targetId, travel));
   // A handle that moves in the document may never get its `dragend`.
   handleDragEnd();
 }

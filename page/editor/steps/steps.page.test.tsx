@@ -35,18 +35,21 @@ test('a drop moves within 50 px to either side, and beyond that only switches th
   expect(['A', 'B', 'C'].map((id) => isBarIndented(steps, id, 51))).toEqual([false, true, false]);
 });
 
-test('a step dropped below the last card goes to the end', async () => {
-  await page.viewport(1111, 1100);
-  const { container } = await renderEditor();
-  const view = container.firstElementChild as Element;
-  const handle = document.querySelector('[draggable="true"]') as Element;
-  const targetPosition = {
-    x: handle.getBoundingClientRect().x + 10,
-    y: view.getBoundingClientRect().height - 20,
-  };
-  await userEvent.dragAndDrop(handle, view, { targetPosition, steps: 5 });
-  expect(titles()).toEqual(['B', 'C', 'A']);
-});
+test.each([10, 400])(
+  'a step dropped below the last card goes to the end: %s px aside',
+  async (x) => {
+    await page.viewport(1111, 1100);
+    const { container } = await renderEditor();
+    const view = container.firstElementChild as Element;
+    const handle = document.querySelector('[draggable="true"]') as Element;
+    const targetPosition = {
+      x: handle.getBoundingClientRect().x + x,
+      y: view.getBoundingClientRect().height - 20,
+    };
+    await userEvent.dragAndDrop(handle, view, { targetPosition, steps: 5 });
+    expect(titles()).toEqual(['B', 'C', 'A']);
+  },
+);
 
 test('a slot adds a step in its place, whose picture options close on a press outside', async () => {
   await renderEditor();
