@@ -32,19 +32,20 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
   const player = useRef<HTMLVideoElement>(null);
   const [isSaving, setSaving] = useState(false);
   const [saveError, setSaveError] = useState<string>();
-  const [isSaved, setSaved] = useState(false);
+  /** The name that the user chose for the last copy. */
+  const [savedName, setSavedName] = useState<string>();
   useEffect(() => {
     player.current?.play().catch((error: unknown) => console.warn('Autoplay prevented:', error));
   }, []);
 
   async function save() {
     setSaveError(undefined);
-    setSaved(false);
+    setSavedName(undefined);
     setSaving(true);
     try {
       const result = await desktop.videoSaveFileTo(filePath, fileName);
-      setSaved(result.success);
-      if (!result.success) setSaveError(result.error);
+      if (result.success) setSavedName(result.savedPath.split(/[/\\]/).at(-1));
+      else setSaveError(result.error);
     } catch (error) {
       setSaveError(messageOf(error));
     }
@@ -82,7 +83,9 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
             {saveError}
           </Notice>
         )}
-        {isSaved && <Notice tone="success">{t('notifications.exportCompleted', fileName)}</Notice>}
+        {savedName && (
+          <Notice tone="success">{t('notifications.exportCompleted', savedName)}</Notice>
+        )}
         {warnings.map((warning) => (
           <Notice key={warning} tone="warning">
             {warning}

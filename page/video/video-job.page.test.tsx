@@ -43,7 +43,7 @@ test('a preview opens by itself only if its card was on screen and no other prev
   }
 });
 
-test('the preview says that a copy was saved, but not after a cancelled dialog', async () => {
+test('the preview says under which name a copy was saved, but not after a cancelled dialog', async () => {
   const videoSaveFileTo = vi.fn().mockResolvedValue({ success: false });
   vi.stubGlobal('desktopApi', { videoSaveFileTo });
   const state = { videoSrc: '', filePath: 'out.mp4', fileName: 'Guide.mp4', warnings: [] };
@@ -52,11 +52,11 @@ test('the preview says that a copy was saved, but not after a cancelled dialog',
     <VideoPreviewModal {...state} guide={guide} youtubeAutoOpen={false} onClose={vi.fn()} />,
   );
   const save = page.getByRole('button', { name: 'Save' });
-  const notice = page.getByText('Export completed: Guide.mp4');
+  const notice = page.getByText('Export completed: Chosen.mp4');
   await save.click();
   await expect.element(save).toBeEnabled();
   await expect.element(notice).not.toBeInTheDocument();
-  videoSaveFileTo.mockResolvedValue({ success: true });
+  videoSaveFileTo.mockResolvedValue({ success: true, savedPath: '/home/anna/Chosen.mp4' });
   await save.click();
   await expect.element(notice).toBeVisible();
 });
