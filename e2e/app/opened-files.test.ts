@@ -31,7 +31,8 @@ test('guide files opened by the OS wait until the library shows', async () => {
   await page.getByText('File import failed. gone.veld').waitFor();
 
   await program.startSecondCopy([writeJson('all.veld', { guides: [guide, guide], folders: [] })]);
-  await page.getByRole('alertdialog', { name: 'Backup File Detected' }).waitFor();
+  const refusal = page.getByRole('alertdialog', { name: 'Backup File Detected' });
+  await refusal.getByText('"Import VELDO"').waitFor();
   const list = page.getByRole('list', { name: 'All guides' });
   expect(await list.getByRole('listitem').count()).toBe(1);
 });

@@ -1,5 +1,5 @@
 import { disableNetwork, enableNetwork } from 'firebase/firestore';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { brokenPicture, paint } from '#page/drawing/testing/pixels';
@@ -185,6 +185,17 @@ test('a click on the preview points at one section, and a slot reports its text 
   expect(slot()?.value).toBeUndefined();
   await page.getByTitle('Font Size').last().fill('12.7');
   expect(slot()).toMatchObject({ type: 'text', value: 'Internal', fontSize: 12 });
+});
+
+test('the switch of the preview stands clear of the page', async () => {
+  await page.viewport(1700, 700);
+  onTestFinished(() => page.viewport(1111, 889));
+  await showSettings();
+  await create();
+  const boxOf = (element: Element | null) => element?.getBoundingClientRect() ?? new DOMRect();
+  const bottomOfSwitch = () => boxOf(button('Cover').last().element()).bottom;
+  const topOfPage = () => boxOf(document.querySelector('[data-region="cover-background"]')).top;
+  await expect.poll(() => topOfPage() - bottomOfSwitch()).toBeGreaterThan(0);
 });
 
 test('a user of the tenant cannot change a shared template, but can clone it', async () => {
