@@ -24,7 +24,7 @@ export function TranslateMenu() {
           title={t('creator.languageLabel')}
           busy={isTranslating}
           // It takes what the others leave of the toolbar's row, so that a narrow window needs no second one.
-          className="max-w-max min-w-0 grow-1000 basis-24"
+          className="max-w-max min-w-0 grow-1000 basis-28"
         >
           <span className="min-w-0 truncate">{name}</span>
           <Icon name="expand_more" />

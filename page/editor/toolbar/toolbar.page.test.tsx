@@ -11,7 +11,8 @@ test.each([
 ])(
   'the toolbar fits into one row of the smallest window at 130 %: $isHeaderVisible, $selectedStepIds',
   async (state) => {
-    await page.viewport(855, 684);
+    // 855 px, less the room for two scrollbars.
+    await page.viewport(825, 684);
     const screen = await renderEditor({ language: 'es-ES' });
     changeHub(state);
     setLanguage('eu');

@@ -16,7 +16,7 @@ export function SelectionButton({ label, count, ...rest }: SelectionButtonProps)
       <span aria-hidden className="badge bg-primary text-on-primary">
         {count}
       </span>
-      <span aria-hidden className="@max-lg:hidden">
+      <span aria-hidden className="max-lg:hidden @max-lg:hidden">
         {label.replace(/\s*\(\d+\)\s*/, '')}
       </span>
       <Icon name="expand_more" />
