@@ -76,6 +76,21 @@ test('deleting all guides asks, too, before the settings close', async () => {
   await expect.element(button('Discard')).toBeVisible();
 });
 
+test('opening an integration leaves its heading and the width of the column in place', async () => {
+  await open();
+  await button('Integrations').click();
+  const places = () =>
+    ['YouTube Integration', 'Connect your YouTube account'].map((text) => {
+      const { x, y, width } = page.getByText(text).first().element().getBoundingClientRect();
+      return [x, y, width];
+    });
+  await document.fonts.ready;
+  const before = places();
+  await page.getByText('YouTube Integration').click();
+  await expect.element(page.getByRole('button', { expanded: true })).toBeVisible();
+  expect(places()).toEqual(before);
+});
+
 test('every tab begins at the same edge', async () => {
   await open();
   const leftOf = (text: string) => page.getByText(text).element().getBoundingClientRect().x;
