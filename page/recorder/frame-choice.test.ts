@@ -55,6 +55,7 @@ test.each<[string, Look[], number, Confidence]>([
   ['skips unpainted frames that blend in', ['window', 'empty', 'empty', 'text'], 3, 'final'],
   ['accepts an area that stays empty', ['window', 'empty', 'empty', 'empty', 'text'], 1, 'final'],
   ['waits while an empty area may get painted', ['window', 'empty'], 1, 'plausible'],
+  ['does not wait if no frame shows the window', ['text', 'text'], 1, 'final'],
   ['waits longer while the window is there', ['window', 'window'], 1, 'doubtful'],
 ])('the patch for the recording window %s', (_title, sequence, source, confidence) => {
   const frames = framesOf(...sequence);

@@ -108,7 +108,8 @@ function choosePatch(
 /** Whether the overlay is still there, or has left a blank rectangle that the program below has yet to paint. */
 function isObscured(frame: FrameCopy, base: FrameCopy, { kind, area }: Overlay): boolean {
   // Without a compositor the window's pixels stay until the program has painted over them, which it does in parts.
-  if (kind === 'window' && keepsDetail(frame, base, area)) return true;
+  // Some systems leave the window out of all frames, and then every detail is the program's own.
+  if (kind === 'window' && hasOutline(base, area) && keepsDetail(frame, base, area)) return true;
   if (!hasOutline(frame, area)) return false;
   const samples = sampleArea(frame, area);
   if (uniformity(samples) >= mostSamples) return true;
