@@ -3,9 +3,13 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { removePrivateFiles } from '#page/outside/private-files';
-import { openRecording, releaseRecording } from '#page/outside/recordings/recordings';
+import {
+  openRecording,
+  releaseRecording,
+  removeRecording,
+} from '#page/outside/recordings/recordings';
 import { storeRecording } from '#page/outside/recordings/testing/store-recording';
-import { recordingsWithVideo } from '#page/outside/recordings/video-folder';
+import { createVideoFile, recordingsWithVideo } from '#page/outside/recordings/video-folder';
 import {
   addOrUpdateGuide,
   changeStoredGuide,
@@ -105,12 +109,7 @@ test('a guide in memory survives its removal from the disk', async () => {
 });
 
 test('a recorded video stays in its file, until no recording and no guide has it', async () => {
-  const options = { userId: 'anna', language: 'en', noAiDescriptions: true, withAudio: false };
-  // The id of a cluster, without which a video has no picture.
-  const video = new Blob([new Uint8Array([0x1f, 0x43, 0xb6, 0x75]), 'video']);
-  const id = await storeRecording({ ...options, autoFocus: false }, [], video);
-  const file = (await openRecording(id))?.result.file;
-  if (!file) throw new Error('The recording has no video');
+  const { id, file } = await record();
   await sweepMedia();
   await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
   expect(await isMediaUsed(id)).toBe(true);
@@ -124,6 +123,29 @@ test('a recorded video stays in its file, until no recording and no guide has it
   await deleteGuide('guide_1');
   await sweepMedia();
   expect(await recordingsWithVideo()).toEqual([]);
+});
+
+test('a video of a discarded recording is reported as missing', async () => {
+  const { id, file } = await record();
+  await removeRecording(id);
+  const { missing } = await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
+  expect(missing).toEqual([file.name]);
+  expect((await getGuideById('guide_1'))?.videoFiles).toEqual([]);
+});
+
+test('pictures in memory survive a sweep that cannot remove a video', async () => {
+  const [locked, free] = [await record(), await record()];
+  const renderedFrames = [samplePicture('picture')];
+  const videoFiles = [locked.file, free.file];
+  const { guide } = await addOrUpdateGuide(illustratedGuide({ renderedFrames, videoFiles }));
+  for (const { id } of [locked, free]) await releaseRecording(id);
+  const stream = await (await createVideoFile(locked.id)).createWritable();
+  await deleteGuide(guide.id);
+  await sweepMedia();
+  expect(await recordingsWithVideo()).toEqual([locked.id]);
+  await stream.abort();
+  await addOrUpdateGuide({ ...guide, videoFiles: [] });
+  expect(await contentsOf(await getGuideById(guide.id))).toEqual(['picture', 'picture']);
 });
 
 test('a guide that is saved during a sweep keeps media that no other guide references', async () => {
@@ -417,6 +439,17 @@ describe('folders', () => {
 
 function toUrl(text: string): string {
   return text.startsWith('data:') ? text : `data:,${text}`;
+}
+
+/** Stores a recording without pictures. */
+async function record(): Promise<{ readonly id: string; readonly file: File }> {
+  const options = { userId: 'anna', language: 'en', noAiDescriptions: true, withAudio: false };
+  // The id of a cluster, without which a video has no picture.
+  const video = new Blob([new Uint8Array([0x1f, 0x43, 0xb6, 0x75]), 'video']);
+  const id = await storeRecording({ ...options, autoFocus: false }, [], video);
+  const file = (await openRecording(id))?.result.file;
+  if (!file) throw new Error('The recording has no video');
+  return { id, file };
 }
 
 async function putRecord(record: object): Promise<void> {

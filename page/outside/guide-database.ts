@@ -165,7 +165,12 @@ export async function removeMedia(keys: readonly string[]): Promise<void> {
   const transaction = (await media()).transaction('media', 'readwrite');
   await Promise.all([...keys.map((key) => transaction.store.delete(key)), transaction.done]);
   const videos = new Set(await releasedVideos().catch(logUnreadable));
-  for (const key of keys) if (videos.has(key)) await removeVideoFile(key);
+  for (const key of keys) if (videos.has(key)) await removeVideoFile(key).catch(logLeft);
+}
+
+/** The next sweep tries again. The rest has gone, and the caller must hear of that. */
+function logLeft(cause: unknown): void {
+  console.error('A video that no guide needs is still there', cause);
 }
 
 /** Where the private file system cannot be opened, no video is in it. */

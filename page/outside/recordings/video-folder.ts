@@ -8,6 +8,7 @@ export const videoFolder = 'recordings';
 
 /** The ids of the recordings whose videos have been read. */
 const ids = new WeakMap<Blob, string>();
+const removedIds = new Set<string>();
 
 const clusterId = [0x1f, 0x43, 0xb6, 0x75];
 
@@ -38,9 +39,10 @@ export async function readVideoFile(id: string): Promise<File | undefined> {
   }
 }
 
-/** The id of the recording whose video this is, if it was read from here. */
+/** The id of the recording whose video this is, if it was read from here and is still there. */
 export function recordingOf(video: Blob): string | undefined {
-  return ids.get(video);
+  const id = ids.get(video);
+  return id !== undefined && removedIds.has(id) ? undefined : id;
 }
 
 /** The ids of all recordings that have a video here. */
@@ -61,6 +63,7 @@ export async function removeVideoFile(id: string): Promise<void> {
   try {
     const all = await (await navigator.storage.getDirectory()).getDirectoryHandle(videoFolder);
     await all.removeEntry(id, { recursive: true });
+    removedIds.add(id);
   } catch (cause) {
     if (!isMissing(cause)) throw cause;
   }
