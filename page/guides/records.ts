@@ -126,6 +126,29 @@ export async function fromRecord(
   };
 }
 
+/** Returns the pictures and videos of these guides that are on disk, with their keys. */
+export function storedMedia(guides: readonly Guide[]): ReadonlyMap<Blob, string> {
+  const found = new Map<Blob, string>();
+  for (const guide of guides)
+    for (const item of [...picturesOf(guide), ...(guide.videoFiles ?? [])]) {
+      const key = item instanceof Blob ? keyOf(item) : undefined;
+      if (item instanceof Blob && key) found.set(item, key);
+    }
+  return found;
+}
+
+/** Returns a picture or video as it was read again, or itself if it is missing there. */
+export async function readAgain(
+  old: Blob,
+  key: string,
+  media: ReadonlyMap<string, Blob>,
+): Promise<Blob> {
+  if (!media.has(key)) return old;
+  if (!(old instanceof File)) return loadPicture(key, media);
+  const video = await loadVideo({ media: key, ...labelOf(old) }, 0, media);
+  return video instanceof File ? video : old;
+}
+
 /** A missing picture becomes an empty Blob that keeps its key. */
 function loadPicture(key: string, media: ReadonlyMap<string, Blob>): Blob {
   const picture = media.get(key) ?? new Blob([]);

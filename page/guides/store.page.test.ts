@@ -109,7 +109,7 @@ test('a guide in memory survives its removal from the disk', async () => {
 });
 
 test('a recorded video stays in its file, until no recording and no guide has it', async () => {
-  const { id, file } = await record();
+  const { id, file } = await recordVideo();
   await sweepMedia();
   await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
   expect(await isMediaUsed(id)).toBe(true);
@@ -126,7 +126,7 @@ test('a recorded video stays in its file, until no recording and no guide has it
 });
 
 test('a video of a discarded recording is reported as missing', async () => {
-  const { id, file } = await record();
+  const { id, file } = await recordVideo();
   await removeRecording(id);
   const { missing } = await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
   expect(missing).toEqual([file.name]);
@@ -134,7 +134,7 @@ test('a video of a discarded recording is reported as missing', async () => {
 });
 
 test('pictures in memory survive a sweep that cannot remove a video', async () => {
-  const [locked, free] = [await record(), await record()];
+  const [locked, free] = [await recordVideo(), await recordVideo()];
   const renderedFrames = [samplePicture('picture')];
   const videoFiles = [locked.file, free.file];
   const { guide } = await addOrUpdateGuide(illustratedGuide({ renderedFrames, videoFiles }));
@@ -442,7 +442,7 @@ function toUrl(text: string): string {
 }
 
 /** Stores a recording without pictures. */
-async function record(): Promise<{ readonly id: string; readonly file: File }> {
+async function recordVideo(): Promise<{ readonly id: string; readonly file: File }> {
   const options = { userId: 'anna', language: 'en', noAiDescriptions: true, withAudio: false };
   // The id of a cluster, without which a video has no picture.
   const video = new Blob([new Uint8Array([0x1f, 0x43, 0xb6, 0x75]), 'video']);

@@ -2,6 +2,7 @@ import { receiveRecordings } from '#page/create/recording/arrival';
 import { watchDriveFolder } from '#page/guides/drive/list';
 import { releaseGuide } from '#page/guides/open-guide';
 import { watchPublication } from '#page/guides/publication';
+import { renewClosedMedia } from '#page/guides/renew-media';
 import { maintainSearchTexts } from '#page/guides/search';
 import { sweepMedia } from '#page/guides/store';
 import { maintainNewGuideDefaults } from '#page/hub/new-guide-defaults';
@@ -45,6 +46,7 @@ export function start(): void {
   watchPublication();
   watchDriveFolder();
   maintainSearchTexts();
+  renewClosedMedia();
   watchTutorial();
   connectTray();
   listenForShortcuts(shortcuts);

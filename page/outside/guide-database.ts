@@ -29,7 +29,22 @@ const records = connection<Records>('veldo', 2, (db) => {
     db.createObjectStore('folders', { keyPath: 'id' }).createIndex('userId', 'userId');
 });
 
-const media = connection<Media>('veldo-media', 1, (db) => void db.createObjectStore('media'));
+let mediaClosed = () => {};
+
+const media = connection<Media>(
+  'veldo-media',
+  1,
+  (db) => void db.createObjectStore('media'),
+  () => mediaClosed(),
+);
+
+/**
+ * Calls back when a full or failing disk has closed the database. Chromium then never ends reading a Blob that came
+ * from it before.
+ */
+export function onMediaClosed(callback: () => void): void {
+  mediaClosed = callback;
+}
 
 /** Opens both databases, or throws. */
 export async function openGuideDatabase(): Promise<void> {

@@ -25,16 +25,24 @@ export function isDiskFull(cause: unknown): boolean {
   return isFull || isDiskFull(cause.cause);
 }
 
-/** Returns a getter for a shared connection, which reopens after a failure or a forced close. */
+/**
+ * Returns a getter for a shared connection, which reopens after a failure or a forced close.
+ * @param onClosed called after a forced close
+ */
 export function connection<Schema extends DBSchema>(
   name: string,
   version: number,
   upgrade: NonNullable<OpenDBCallbacks<Schema>['upgrade']>,
+  onClosed = () => {},
 ): () => Promise<IDBPDatabase<Schema>> {
   let open: Promise<IDBPDatabase<Schema>> | undefined;
   const reset = () => (open = undefined);
+  const terminated = () => {
+    reset();
+    onClosed();
+  };
   return () => {
-    open ??= openDB<Schema>(name, version, { upgrade, terminated: reset }).catch((cause) => {
+    open ??= openDB<Schema>(name, version, { upgrade, terminated }).catch((cause) => {
       reset();
       throw cause;
     });
