@@ -14,7 +14,8 @@ import { waitForUser } from '#page/hub/jobs/owner';
 import type { Outcome } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import type { Recovery } from '#page/hub/state';
-import { currentHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
+import { setView } from '#page/hub/views';
 import { isOnline, onNetworkReturn } from '#page/outside/connectivity';
 import type { DownloadEnd } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
@@ -72,9 +73,13 @@ class Attempts {
   #entryId: string | undefined;
   #stopWaitingForNetwork: (() => void) | undefined;
   #stopWatchingEntry: (() => void) | undefined;
+  /** Also tells which error views are about this source. */
+  readonly #onDownloadVideo: (() => void) | undefined;
 
   constructor(source: Source) {
     this.#source = source;
+    const { video } = source;
+    this.#onDownloadVideo = video && (() => void downloadVideo(video));
   }
 
   async start({ withoutAi, skipProbe, note }: Start): Promise<void> {
@@ -97,8 +102,7 @@ class Attempts {
   }
 
   async #run(withoutAi: boolean): Promise<void> {
-    const { userId, video } = this.#source;
-    await waitForUser(userId);
+    await waitForUser(this.#source.userId);
     if (this.#entryId) removeNotification(this.#entryId);
     const outcome = await this.#source.run({
       withoutAi,
@@ -106,7 +110,7 @@ class Attempts {
       recovery: {
         onRetry: () => void this.start({ withoutAi }),
         onCreateGuideNoVideo: () => void this.start({ withoutAi: true }),
-        onDownloadVideo: video && (() => void downloadVideo(video)),
+        onDownloadVideo: this.#onDownloadVideo,
       },
     });
     this.#entryId = outcome?.notificationId;
@@ -123,8 +127,18 @@ class Attempts {
     if (!this.#entryId) return;
     this.#stopWatchingEntry = onNotificationRemoved(this.#entryId, () => {
       this.#stopWaitingForNetwork?.();
+      if (this.#source.isOnlyCopy) this.#closeErrorView();
       this.#source.onSettled?.('discarded');
     });
+  }
+
+  /** Its choices need the video, which is being deleted. */
+  #closeErrorView(): void {
+    const { view, error } = currentHub();
+    const shown = error?.recovery?.onDownloadVideo;
+    if (view !== 'error' || !shown || shown !== this.#onDownloadVideo) return;
+    changeHub({ error: undefined });
+    setView('library');
   }
 
   #queue(): void {

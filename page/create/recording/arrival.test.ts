@@ -86,6 +86,14 @@ test('a failed recording stays on disk until it is cleared', async () => {
   expect(released).toEqual([]);
 });
 
+test('the error view of a recording closes when the recording is discarded', async () => {
+  vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Broken'));
+  arrive(record());
+  await expect.poll(() => currentHub().view).toBe('error');
+  removeNotification(notifications()[0]?.id ?? '');
+  expect(currentHub()).toMatchObject({ view: 'library', error: undefined });
+});
+
 test('what an earlier run has left is offered to its user, and stays until it is cleared or has its guide', async () => {
   const [, retriedId] = [record('cleared'), record('retried'), record('foreign', 'ben')];
   showLibrary();
