@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { poll } from '#standin/electron/poll';
@@ -70,6 +71,36 @@ test('values cross the bridge as structured clones, in order', async () => {
       .map((v) => (v instanceof Uint8Array ? v.length + (v[9] ?? 0) : v));
   });
   expect(order).toEqual([1, 3_000_007, 3]);
+});
+
+function environmentOf(processId: string): string {
+  try {
+    return readFileSync(`/proc/${processId}/environ`, 'latin1');
+  } catch {
+    return ''; // It belonged to another journey, which has ended.
+  }
+}
+
+test('a window opens although Chromium has shown it before the stand-in could conceal it', async () => {
+  const managers = execFileSync('pgrep', ['openbox'], { encoding: 'utf8' }).trim().split('\n');
+  const manager = managers.find((id) => environmentOf(id).includes(`DISPLAY=${program.display}\0`));
+  if (!manager) throw new Error('The display has no window manager');
+  process.kill(Number(manager), 'SIGSTOP');
+  const resumed = sleep(3000).then(() => process.kill(Number(manager), 'SIGCONT'));
+  const title = await desktop(async ({ BrowserWindow }) => {
+    const busy = setInterval(() => {
+      const end = Date.now() + 250;
+      while (Date.now() < end);
+    }, 5);
+    setTimeout(() => clearInterval(busy), 2500);
+    const window = new BrowserWindow({ width: 300, height: 200 });
+    await window.loadURL('app://main/late');
+    const shown = window.getTitle();
+    window.destroy();
+    return shown;
+  });
+  expect(title).toBe('late');
+  await resumed;
 });
 
 /** Waits for the next event that the desktop process records. */
@@ -537,26 +568,4 @@ test('single instance: a second start is reported, and a killed instance leaves 
   expect(await nextNote()).toEqual(['guide.veld', tmpdir()]);
   await program.killAndRestart();
   expect(await program.windows()).toHaveLength(2);
-});
-
-test('a window opens although Chromium has shown it before the stand-in could conceal it', async () => {
-  const managers = execFileSync('pgrep', ['openbox'], { encoding: 'utf8' }).trim().split('\n');
-  const manager = managers.find((id) =>
-    readFileSync(`/proc/${id}/environ`, 'latin1').includes(`DISPLAY=${program.display}\0`),
-  );
-  process.kill(Number(manager), 'SIGSTOP');
-  setTimeout(() => process.kill(Number(manager), 'SIGCONT'), 3000);
-  const title = await desktop(async ({ BrowserWindow }) => {
-    const busy = setInterval(() => {
-      const end = Date.now() + 250;
-      while (Date.now() < end);
-    }, 5);
-    setTimeout(() => clearInterval(busy), 2500);
-    const window = new BrowserWindow({ width: 300, height: 200 });
-    await window.loadURL('app://main/late');
-    const shown = window.getTitle();
-    window.destroy();
-    return shown;
-  });
-  expect(title).toBe('late');
 });
