@@ -117,7 +117,7 @@ export function storedVideos(guide: StoredGuide): readonly unknown[] | undefined
   return lists.find((list) => list?.length) ?? videoFiles ?? undefined;
 }
 
-/** Returns the list thumbnail: the first frame, even if no step uses it any more. */
+/** Returns the list thumbnail: the first frame. Older records keep it even if no step uses it any more. */
 export function storedThumbnail(guide: StoredGuide, hosts: YoutubeHosts): Thumbnail | undefined {
   const { steps, frames, renderedFrames } = sanitizeGuide(guide);
   const hasData = (picture: KeptPicture | undefined) =>

@@ -103,10 +103,13 @@ export async function addFolder(folder: Folder): Promise<void> {
 /** Adds or replaces a folder. Returns false if the id belongs to another account. */
 export async function putFolder(folder: Folder): Promise<boolean> {
   const transaction = (await records()).transaction('folders', 'readwrite', strict);
-  const existing = await transaction.store.get(folder.id);
-  const isFree = !existing || existing.userId === folder.userId;
-  await Promise.all([isFree && transaction.store.put(folder), transaction.done]);
-  return isFree;
+  const write = async () => {
+    const existing = await transaction.store.get(folder.id);
+    const isFree = !existing || existing.userId === folder.userId;
+    if (isFree) await transaction.store.put(folder);
+    return isFree;
+  };
+  return completed(transaction, write());
 }
 
 /** Returns false if the folder does not exist. */
@@ -115,9 +118,12 @@ export async function changeFolder(
   change: Pick<Folder, 'name' | 'color'>,
 ): Promise<boolean> {
   const transaction = (await records()).transaction('folders', 'readwrite', strict);
-  const folder = await transaction.store.get(id);
-  await Promise.all([folder && transaction.store.put({ ...folder, ...change }), transaction.done]);
-  return folder !== undefined;
+  const write = async () => {
+    const folder = await transaction.store.get(id);
+    if (folder) await transaction.store.put({ ...folder, ...change });
+    return folder !== undefined;
+  };
+  return completed(transaction, write());
 }
 
 /** Atomically deletes a folder and clears `folderId` on its guides. */

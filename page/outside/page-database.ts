@@ -15,8 +15,8 @@ export async function completed<Result>(
   return result;
 }
 
-/** What Chromium says when the disk has no room: the first for records, the last for Blobs. */
-const fullDisk = /FILE_ERROR_NO_SPACE|full disk|Failed to write blobs/;
+/** What Chromium says when the disk has no room, the first for records, the third for Blobs; and what FFmpeg says. */
+const fullDisk = /FILE_ERROR_NO_SPACE|full disk|Failed to write blobs|No space left on device/;
 
 /** Whether a write failed for lack of room. */
 export function isDiskFull(cause: unknown): boolean {

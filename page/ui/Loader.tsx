@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState, type ReactNode } from 'react';
 import { Button, IconButton } from './controls/Button';
 import { Icon } from './Icon';
+import { splitDetails } from './text/Details';
 import { useTranslation } from './text/translation';
 
 /** A user-facing error title and the technical details. */
@@ -164,7 +165,8 @@ function Failure({
 }: LoaderProps) {
   const { t } = useTranslation();
   const title = typeof status === 'object' ? status.title : status;
-  const details = typeof status === 'object' ? status.details : '';
+  const [reason, technical] = splitDetails(typeof status === 'object' ? status.details : '');
+  const details = technical ?? reason;
   const hasWayOut = Boolean(onRetry ?? onDownloadVideo ?? onCreateGuideNoVideo);
   return (
     <div className="grid justify-items-center" role="alert">
@@ -177,6 +179,7 @@ function Failure({
       <h2 className="mt-4 text-xl font-semibold wrap-anywhere">
         {title ?? t('app.loader.loading')}
       </h2>
+      {technical !== undefined && <p className="mt-2 wrap-anywhere">{reason}</p>}
       {/* It promises a way to try again. */}
       {hasWayOut && <p className="mt-2 text-muted">{t('loader.errorDescription')}</p>}
       {(onDownloadVideo || onCreateGuideNoVideo) && (

@@ -9,6 +9,7 @@ import { Loader } from './Loader';
 import { ConfirmationModal, type ModalConfig } from './overlays/ConfirmationModal';
 import { CreateFolderModal } from './overlays/CreateFolderModal';
 import { LoadingSpinnerIcon } from './pictures';
+import { withDetails } from './text/Details';
 import { message, plain } from './text/message';
 import { currentTranslation, setLanguage } from './text/translation';
 import './theme.css';
@@ -166,6 +167,17 @@ test('"copied" is shown only when copying the details succeeded', async () => {
   await userEvent.click(copy);
   await expect.element(screen.getByText('Copied!')).toBeVisible();
   expect(copies).toEqual(['Error 503', 'Error 503']);
+});
+
+test('a failure with a known reason shows it, and folds the technical details away', async () => {
+  const details = withDetails('The file is damaged.', 'moov atom not found');
+  const screen = await render(
+    <Loader status={{ title: 'Failed', details }} onRetry={() => undefined} />,
+  );
+  await expect.element(screen.getByText('The file is damaged.')).toBeVisible();
+  expect(screen.getByText('moov atom').query()).toBeNull();
+  await userEvent.click(screen.getByText('Show details'));
+  await expect.element(screen.getByText('moov atom not found')).toBeVisible();
 });
 
 test('a failure that cannot be tried again gives its reason, and promises no retry', async () => {

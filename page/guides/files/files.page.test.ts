@@ -92,6 +92,23 @@ describe('a single guide', () => {
     expect(await contentsOf(found)).toEqual(['source', 'rendered']);
   });
 
+  test('leaves out the pictures of deleted steps, which an open guide still has', async () => {
+    const opened = illustratedGuide({
+      frames: ['source', 'hidden source'].map((text) => sampleFrame(samplePicture(text))),
+      renderedFrames: ['rendered', 'hidden'].map((text) => samplePicture(text)),
+    });
+    const { blob } = await guideFile({ ...opened, steps: opened.steps.slice(0, 1) });
+    await importFile(named(blob));
+    const [copy] = await getGuidesForUser('anna');
+    expect(await blob.text()).not.toContain(btoa('hidden'));
+    expect(await contentsOf(await getGuideById(copy?.id ?? ''))).toEqual([
+      'source',
+      '',
+      'rendered',
+      '',
+    ]);
+  });
+
   test.each([
     ['', 'File is empty.'],
     ['{}', 'Invalid JSON structure in .veld file.'],

@@ -6,7 +6,7 @@ import type {
   RecordingOptions,
   RecordingResult,
 } from '#model/capture/records';
-import { connection, strict } from '../page-database';
+import { completed, connection, strict } from '../page-database';
 
 export interface StoredRecording
   extends RecordingOptions, Pick<RecordingResult, 'videoDimensions' | 'withCamera' | 'hasAudio'> {
@@ -58,17 +58,20 @@ export async function writeRecord(
 }
 
 export async function readRecord(id: string): Promise<StoredRecording | OldRecording | undefined> {
-  return (await database()).get('recordings', id);
+  const transaction = (await database()).transaction('recordings');
+  return completed(transaction, transaction.store.get(id));
 }
 
 export async function readAllRecords(): Promise<(StoredRecording | OldRecording)[]> {
-  return (await database()).getAll('recordings');
+  const transaction = (await database()).transaction('recordings');
+  return completed(transaction, transaction.store.getAll());
 }
 
 /** Returns a recording's pictures in order. */
 export async function readPictures({ id, pictures }: StoredRecording): Promise<ClickFrame[]> {
-  const { store } = (await database()).transaction('pictures');
-  const found = await Promise.all(pictures.map((key) => store.get([id, key])));
+  const transaction = (await database()).transaction('pictures');
+  const reads = pictures.map((key) => transaction.store.get([id, key]));
+  const found = await completed(transaction, Promise.all(reads));
   return found.filter((picture) => picture !== undefined);
 }
 

@@ -194,7 +194,10 @@ export class PanelController {
 
   #showWriteFailure(isFailing: boolean): void {
     const warning = currentTranslation().t('recorder.diskFull');
-    if (isFailing) this.expand();
+    if (isFailing) {
+      this.expand();
+      desktop.restoreRecordingWindow();
+    }
     this.recorder.view.setState(({ error }) => {
       if (isFailing) return { error: warning };
       return error === warning ? { error: null } : {};

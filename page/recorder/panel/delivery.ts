@@ -49,7 +49,11 @@ export class Delivery {
 
   handleCreateGuideWithoutVideo(): Promise<void> {
     return this.#choose(async () => {
-      this.view.setState({ isSending: true });
+      // The video goes first, to make room, and cannot be downloaded any more.
+      this.view.setState(({ failed }) => ({
+        failed: failed && { ...failed, file: undefined },
+        isSending: true,
+      }));
       await this.writer.finishWithoutVideo();
       this.#send();
     });

@@ -219,6 +219,7 @@ test('a full disk is reported at once, and at the end offers to keep the picture
   await expect
     .element(text('The disk is full. Free up space, or the recording may be lost.'))
     .toBeVisible();
+  expect(bridge.restoreRecordingWindow).toHaveBeenCalledTimes(1);
   panel.collapse();
   panel.finish();
   const withoutVideo = page.getByRole('button', { name: 'Create Guide (No Video)' });
