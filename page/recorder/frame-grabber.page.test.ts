@@ -19,6 +19,8 @@ function brightnessOf(frame: VideoFrame): number | undefined {
   return context?.getImageData(0, 0, 1, 1).data[0];
 }
 
+const pause = () => new Promise((resolve) => setTimeout(resolve, 8));
+
 test('frames that repeat the one before are marked, and leave those around them whole', async () => {
   const track = new MediaStreamTrackGenerator({ kind: 'video' });
   const writer = track.writable.getWriter();
@@ -37,8 +39,10 @@ test('frames that repeat the one before are marked, and leave those around them 
   const presses: { readonly at: number; readonly brightness: number }[] = [];
   for (const brightness of shown) {
     await show(brightness);
-    await new Promise((resolve) => setTimeout(resolve, 5));
+    // The time of a frame is known to a few milliseconds.
+    await pause();
     presses.push({ at: Date.now(), brightness });
+    await pause();
   }
   expect(repeated).toEqual(shown.map((brightness, index) => brightness === shown[index - 1]));
 
