@@ -1,5 +1,6 @@
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { desktop } from '../desktop';
+import { explainMediaFailure } from '../media-failure';
 import { type AiGuideDraft, readDraft, UNTITLED } from './answers';
 import { reportFailure, requireToken } from './request';
 
@@ -22,7 +23,7 @@ export async function generateGuideFromYoutube(
     signal.throwIfAborted();
     return readYoutubeDraft(answer);
   } catch (cause) {
-    throw reportFailure('processYoutubeVideo', cause, signal);
+    throw explainMediaFailure(reportFailure('processYoutubeVideo', cause, signal));
   }
 }
 
