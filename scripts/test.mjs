@@ -1,7 +1,8 @@
-// npm test: types, lint, then the tests from fastest to slowest. Prints the totals last.
+// npm test: types, lint, then the tests from fastest to slowest. Prints the failed ones and the
+// totals last, so that the end of a long log says what is wrong.
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { setUpToTest } from './setup.mjs';
 
@@ -10,9 +11,10 @@ const results = join(root, '.cache/results.json');
 setUpToTest();
 mkdirSync(join(root, '.cache'), { recursive: true });
 
+/** @type {string[]} */
+const failures = [];
 let passed = 0;
 let failed = 0;
-let hasFailedStep = false;
 
 /** @type {(name: string, command: string, args: string[]) => void} */
 function runStep(name, command, args) {
@@ -22,7 +24,7 @@ function runStep(name, command, args) {
     stdio: ['ignore', 'inherit', 'inherit'],
     env: { ...process.env, PATH: `${root}node_modules/.bin:${process.env.PATH}` },
   });
-  hasFailedStep ||= status !== 0;
+  if (status !== 0) failures.push(`${name} FAILED`);
   console.log(
     `${name}: ${status === 0 ? 'ok' : 'FAILED'}, ${Math.round((Date.now() - started) / 1000)} s\n`,
   );
@@ -37,8 +39,15 @@ function runTests(project) {
     const totals = JSON.parse(readFileSync(results, 'utf8'));
     passed += totals.numPassedTests;
     failed += totals.numFailedTests;
+    for (const file of totals.testResults) {
+      const path = relative(root, file.name);
+      if (file.status === 'failed' && file.message) failures.push(`${path}: ${file.message}`);
+      for (const { status, fullName, failureMessages } of file.assertionResults)
+        if (status === 'failed')
+          failures.push(`${path}: ${fullName}\n${failureMessages.join('\n')}`);
+    }
   } catch {
-    hasFailedStep = true; // The runner crashed before it wrote its results.
+    failures.push(`The ${project} tests ended without results.`);
   }
 }
 
@@ -49,5 +58,6 @@ runTests('page');
 runTests('e2e');
 runTests('recording');
 
+if (failures.length) console.log(`${failures.join('\n\n')}\n`);
 console.log(`${passed} passed, ${failed} failed`);
-process.exit(hasFailedStep || failed ? 1 : 0);
+process.exit(failures.length ? 1 : 0);
