@@ -132,7 +132,8 @@ test('Cancel ends the request for a description; Save does not, and the old pict
   const kept = await describeInBox();
   expect(guide()?.description).toBe(`<p>Old</p>${picture}`);
   await button('Save').click();
-  await expect.element(button('Save')).not.toBeInTheDocument();
+  // Not "Save", which says "Saving..." while the box is still open.
+  await expect.element(button('Cancel')).not.toBeInTheDocument();
   kept.resolve('<p>New</p>');
   await expect.poll(() => guide()?.description).toBe(`<p>New</p>${picture}`);
   expect(errors()).toEqual([]);
