@@ -18,17 +18,13 @@ export function normalizeClick(frame: ClickFrame, video: Size): ClickPoint | nul
   return clickOnPicture({ x: frame.clickPoint.x / width, y: frame.clickPoint.y / height });
 }
 
-/** The title of a step for which nobody has written one. */
+/** The title of a step for which nobody has written one. The frame may come from a request that nothing has checked. */
 export function defaultTitleKey(
-  frame: Pick<ClickFrame, 'isEnterPress' | 'isRightClick'> | undefined,
-):
-  | 'recorder.enterStepDescription'
-  | 'recorder.rightClickStepDescription'
-  | 'recorder.defaultStepDescription' {
-  if (frame?.isEnterPress) return 'recorder.enterStepDescription';
-  return frame?.isRightClick
-    ? 'recorder.rightClickStepDescription'
-    : 'recorder.defaultStepDescription';
+  frame: { readonly isEnterPress?: unknown; readonly isRightClick?: unknown } = {},
+) {
+  if (frame.isEnterPress) return 'recorder.enterStepDescription';
+  if (frame.isRightClick) return 'recorder.rightClickStepDescription';
+  return 'recorder.defaultStepDescription';
 }
 
 /** Consecutive frames, and the texts that were written for them. */

@@ -1,4 +1,5 @@
 /** Guides that are drafted from what a request contains. An empty title lets the page choose one. */
+import { defaultTitleKey } from '#model/capture/steps';
 import { messageOf } from '#model/errors';
 import { entriesOf, membersOf, stringOr } from '#model/json';
 import { escapeMarkup } from '#model/markup';
@@ -48,19 +49,16 @@ export async function draftFor(action: string, payload: Payload, context: Contex
 async function fromRecording(payload: Payload, context: Context): Promise<Draft> {
   const steps: Step[] = [];
   for (const frame of requireList(payload, 'frames')) {
-    const { isEnterPress, isRightClick } = membersOf(frame);
-    const title = isEnterPress
-      ? textsFor(payload.language)('recorder.enterStepDescription')
-      : clickTitle(await readLabel(frame, context), Boolean(isRightClick), payload.language);
-    steps.push({ title, description: '' });
+    const label = await readLabel(frame, context);
+    steps.push({ title: pressTitle(frame, label, payload.language), description: '' });
   }
   return { steps };
 }
 
 /** A failed reading costs the step its label, but must not cost the user the recording. */
 async function readLabel(frame: unknown, { labelReader, signal, log }: Context) {
-  const { image, clickPoint, videoDimensions, labelStrip } = membersOf(frame);
-  if (!clickPoint) return undefined;
+  const { image, clickPoint, isEnterPress, videoDimensions, labelStrip } = membersOf(frame);
+  if (!clickPoint || isEnterPress) return undefined;
   const { x, y } = membersOf(clickPoint);
   const click = {
     image: stringOr(image, ''),
@@ -77,14 +75,12 @@ async function readLabel(frame: unknown, { labelReader, signal, log }: Context) 
   }
 }
 
-function clickTitle(label: string | undefined, isRightClick: boolean, locale: unknown): string {
+function pressTitle(frame: unknown, label: string | undefined, locale: unknown): string {
   const t = textsFor(locale);
-  if (!label)
-    return t(
-      isRightClick ? 'recorder.rightClickStepDescription' : 'recorder.defaultStepDescription',
-    );
+  const press = membersOf(frame);
+  if (!label) return t(defaultTitleKey(press));
   if (!catalogueFor(locale)) return `“${label}”`;
-  return t(isRightClick ? 'aiService.rightClickLabel' : 'aiService.clickLabel', label);
+  return t(press.isRightClick ? 'aiService.rightClickLabel' : 'aiService.clickLabel', label);
 }
 
 /** A chunk doesn't know its place in the video, so its steps have no numbers. */
