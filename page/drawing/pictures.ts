@@ -24,7 +24,7 @@ export function transformPicture(
   return runPictureTask('transform', { ...options, picture }, signal);
 }
 
-/** Encodes a frame of a video as a PNG, at its own size divided by `scaleFactor`. The caller still closes it. */
+/** Encodes a frame of a video as a PNG, at its own size divided by `scaleFactor`, and closes it. */
 export async function encodeFrame(
   frame: VideoFrame,
   {
@@ -32,7 +32,11 @@ export async function encodeFrame(
     signal,
   }: { readonly scaleFactor?: number; readonly signal?: AbortSignal } = {},
 ): Promise<Blob> {
-  return (await runPictureTask('encodeFrame', { frame, scaleFactor }, signal)).picture;
+  try {
+    return (await runPictureTask('encodeFrame', { frame, scaleFactor }, signal)).picture;
+  } finally {
+    frame.close();
+  }
 }
 
 export function pictureSize(picture: Blob, signal?: AbortSignal): Promise<Size> {

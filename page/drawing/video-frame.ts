@@ -25,6 +25,5 @@ export async function captureVideoFrame(video: HTMLVideoElement, scaleFactor = 1
   if (video.seeking)
     await new Promise((resolve) => video.addEventListener('seeked', resolve, { once: true }));
   if (video.videoWidth === 0) throw new Error('The video has no picture.');
-  const frame = await currentFrame(video);
-  return encodeFrame(frame, { scaleFactor }).finally(() => frame.close());
+  return encodeFrame(await currentFrame(video), { scaleFactor });
 }

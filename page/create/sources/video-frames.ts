@@ -69,8 +69,7 @@ async function takeFrames(
     await seek(video, time, signal);
     // Each picture is encoded while the next is sought. No more wait, for they are large.
     await frames.at(-2);
-    const frame = await currentFrame(video);
-    const picture = encodeFrame(frame, { signal }).finally(() => frame.close());
+    const picture = encodeFrame(await currentFrame(video), { signal });
     // Its failure is thrown where it is awaited, unless the extraction has failed before.
     void Promise.allSettled([picture]);
     frames.push(picture);
