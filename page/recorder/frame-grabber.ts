@@ -2,7 +2,7 @@ import type { GlobalClick, PressMoment } from '#model/capture/records';
 import { clamp } from '#model/clamp';
 import { chooseFrames, type FrameChoice } from './frame-choice';
 import { leastNeeded } from './frame-memory';
-import { applyPatches, type FrameCopy, isSamePicture } from './frame-pixels';
+import { applyPatches, type FrameCopy, haveSamePixels } from './frame-pixels';
 import { findUncovered, type UncoveredStrip } from './label-strip';
 
 /** On a busy machine the page is told of a press late, so recent frames are kept, as many as fit the budget. */
@@ -103,7 +103,7 @@ export class FrameGrabber {
       try {
         const copy = await this.#copy(frame).finally(() => frame.close());
         const previous = this.#frames.at(-1);
-        const isRepeated = previous !== undefined && isSamePicture(copy, previous);
+        const isRepeated = previous !== undefined && haveSamePixels(copy, previous);
         if (isRepeated) this.#spare = copy.data;
         const kept = isRepeated ? { ...copy, data: previous.data } : copy;
         this.#frames = [...this.#frames, kept];

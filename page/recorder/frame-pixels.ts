@@ -126,7 +126,7 @@ export function haveSameLayout({ init }: FrameCopy, { init: other }: FrameCopy):
 }
 
 /** Whether two frames have the same pixels. It takes less than a millisecond at 1920x1080. */
-export function isSamePicture(frame: FrameCopy, other: FrameCopy): boolean {
+export function haveSamePixels(frame: FrameCopy, other: FrameCopy): boolean {
   if (!haveSameLayout(frame, other) || frame.data.length !== other.data.length) return false;
   // Up to three bytes are left over, which are part of one pixel.
   const words = ({ data }: FrameCopy) => new Int32Array(data.buffer, 0, data.length >> 2);
