@@ -2,10 +2,9 @@ import type { TextKey } from '#locales/translate';
 import { messageOf } from '#model/errors';
 import { withDetails } from '#page/ui/text/Details';
 import { currentTranslation } from '#page/ui/text/translation';
+import { isDiskFull } from './disk-full';
 
-/** The first that matches wins: a full disk also makes a file that FFmpeg then calls damaged. */
 const reasons: readonly (readonly [output: RegExp, sentence: TextKey])[] = [
-  [/no space left on device|ENOSPC/i, 'mediaFailure.diskFull'],
   [/not on whitelist|Decoder \(codec [^)]*\) not found/i, 'mediaFailure.unknownFormat'],
   [/Invalid data found|moov atom not found/i, 'mediaFailure.damagedFile'],
 ];
@@ -13,7 +12,10 @@ const reasons: readonly (readonly [output: RegExp, sentence: TextKey])[] = [
 /** FFmpeg's output fills a screen. Its reason becomes a sentence, and the output the details of the message. */
 export function explainMediaFailure(cause: unknown): unknown {
   const output = messageOf(cause);
-  const known = reasons.find(([pattern]) => pattern.test(output))?.[1];
+  // A full disk also makes a file that FFmpeg then calls damaged.
+  const known = isDiskFull(cause)
+    ? 'mediaFailure.diskFull'
+    : reasons.find(([pattern]) => pattern.test(output))?.[1];
   const isOutput = /ffmpeg[^]*\n/i.test(output);
   if (!known && !isOutput) return cause;
   const sentence = currentTranslation().t(known ?? 'mediaFailure.unknownReason');

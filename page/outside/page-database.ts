@@ -15,16 +15,6 @@ export async function completed<Result>(
   return result;
 }
 
-/** What Chromium says when the disk has no room, the first for records, the third for Blobs; and what FFmpeg says. */
-const fullDisk = /FILE_ERROR_NO_SPACE|full disk|Failed to write blobs|No space left on device/;
-
-/** Whether a write failed for lack of room. */
-export function isDiskFull(cause: unknown): boolean {
-  if (!(cause instanceof Error)) return false;
-  const isFull = cause.name === 'QuotaExceededError' || fullDisk.test(cause.message);
-  return isFull || isDiskFull(cause.cause);
-}
-
 /**
  * Returns a getter for a shared connection, which reopens after a failure or a forced close.
  * @param onClosed called after a forced close

@@ -1,6 +1,6 @@
-import { messageOf } from '#model/errors';
 import { currentTranslation } from '#page/ui/text/translation';
 import { desktop } from './desktop';
+import { isDiskFull } from './disk-full';
 import type { FileWriter } from './private-files';
 
 export interface SavedFile {
@@ -50,7 +50,7 @@ export async function writeSavedFile(
     await desktop.closeSavedFile(id, position);
   } catch (error) {
     await desktop.closeSavedFile(id, undefined).catch(() => {});
-    if (!messageOf(error).includes('ENOSPC')) throw error;
+    if (!isDiskFull(error)) throw error;
     throw new Error(currentTranslation().t('mediaFailure.diskFull'), { cause: error });
   }
   return { name, size: position };

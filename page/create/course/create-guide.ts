@@ -14,7 +14,7 @@ import type { Recovery } from '#page/hub/state';
 import { currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
 import { isAiUnavailable } from '#page/outside/ai';
-import { isDiskFull } from '#page/outside/page-database';
+import { isDiskFull } from '#page/outside/disk-full';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/text/translation';

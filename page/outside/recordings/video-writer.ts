@@ -1,4 +1,5 @@
 import { WorkerPool } from '#page/drawing/pool/worker-pool';
+import { isDiskFull } from '../disk-full';
 import type { VideoFileTasks } from './video-file.worker';
 import { readVideoFile, recordingName, removeVideoFile } from './video-folder';
 
@@ -74,7 +75,7 @@ export class VideoWriter {
       await this.#worker.run('open', this.#id);
       this.#file = 'open';
     } catch (cause) {
-      if (cause instanceof DOMException && cause.name === 'QuotaExceededError') throw cause;
+      if (isDiskFull(cause)) throw cause;
       console.error('The video is kept in memory, since no file can be opened for it', cause);
       this.#file = 'unavailable';
       this.#keepInRecord();
