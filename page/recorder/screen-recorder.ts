@@ -207,7 +207,7 @@ export class ScreenRecorder {
     };
     const video = new VideoRecorder(sound, onError, this.videoStore);
     this.#video = video;
-    this.#grabber = new FrameGrabber(track, (...frame) => video.add(...frame));
+    this.#grabber = new FrameGrabber(track, (frame, isRepeated) => video.add(frame, isRepeated));
     void this.#deliver(video, sound.length > 0);
     this.#syncVideo();
   }
