@@ -22,7 +22,8 @@ import { failureMessage } from '../course/create-guide';
 import { showFailure } from '../course/foreground';
 import { AI_COPY_QUALITY } from '../course/pictures';
 import { applyAutoFocus } from '../recording/auto-focus';
-import { describeRecording, needsAi, type StoredSource, withoutAi } from '../recording/describe';
+import { describeRecording, needsAi } from '../recording/describe';
+import { recordingFor, type StoredSource } from '../recording/stored-source';
 
 const CHUNK_SIZE = 5;
 
@@ -30,7 +31,7 @@ const CHUNK_SIZE = 5;
 export function runIntermediateRecordingGeneration(
   recording: FinishedRecording,
   place: RecordingPlace,
-  { reopen, onSettled }: StoredSource = {},
+  source: StoredSource = {},
 ): Promise<void> {
   const { t } = currentTranslation();
   const errorKey = crypto.randomUUID();
@@ -40,13 +41,10 @@ export function runIntermediateRecordingGeneration(
     video: recording.result.file,
     isOnlyCopy: true,
     needsProbe: false,
-    onSettled,
+    onSettled: source.onSettled,
     async run(attempt) {
       dismissError(errorKey);
-      const open = async () => {
-        const latest = (await reopen?.()) ?? recording;
-        return attempt.withoutAi ? withoutAi(latest) : latest;
-      };
+      const open = () => recordingFor(attempt, recording, source);
       const outcome = await runInsertion(open, place, errorKey, attempt.recovery);
       const { file, clickFrames } = recording.result;
       if (outcome.status === 'completed' && outcome.isOwnerPresent && !file && !clickFrames.length)

@@ -24,8 +24,8 @@ import {
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
 import { runIntermediateRecordingGeneration } from '../captures/inserted-recording';
-import type { StoredSource } from './describe';
 import { runGuideGeneration } from './guide-from-recording';
+import type { StoredSource } from './stored-source';
 
 /** The recordings that this page has opened, or will open once they have ended. */
 const known = new Set<string>();

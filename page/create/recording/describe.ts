@@ -9,7 +9,6 @@ import { timeId } from '#model/guide/time-id';
 import type { Job } from '#page/hub/jobs/run-job';
 import { type AiChunkDraft, generateGuideChunk } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
-import type { OnSettled } from '../course/attempts';
 import { askInChunks } from '../course/chunks';
 import { aiCopy, keptPicture } from '../course/pictures';
 import { transcriptOf } from './transcript';
@@ -23,13 +22,6 @@ export interface DescribeOptions {
   /** The first chunk asks for the guide's title, description and tags too. */
   readonly asksForHeader: boolean;
   readonly audioTooLargeMessage: TextKey;
-}
-
-/** The recording on disk from which a guide is made. */
-export interface StoredSource {
-  /** For each attempt: when a full disk has closed the database, Chromium never ends reading an older picture. */
-  readonly reopen?: () => Promise<FinishedRecording | undefined>;
-  readonly onSettled?: OnSettled;
 }
 
 /** The steps' `frameIndex` counts from the recording's first picture. */

@@ -12,17 +12,18 @@ import { createGuide } from '../course/create-guide';
 import { getCompressionQuality } from '../course/pictures';
 import { runVideoImportGeneration } from '../sources/video';
 import { applyAutoFocus } from './auto-focus';
-import { describeRecording, type StoredSource, withoutAi } from './describe';
+import { describeRecording } from './describe';
+import { recordingFor, type StoredSource } from './stored-source';
 
 const CHUNK_SIZE = 15;
 
 /** Never rejects: every outcome shows in the window or under the bell. */
 export async function runGuideGeneration(
   recording: FinishedRecording,
-  { reopen, onSettled }: StoredSource = {},
+  source: StoredSource = {},
 ): Promise<void> {
   const { file, clickFrames } = recording.result;
-  if (clickFrames.length === 0) return generateWithoutClicks(recording, onSettled);
+  if (clickFrames.length === 0) return generateWithoutClicks(recording, source.onSettled);
   const { t } = currentTranslation();
   const title = t('notifications.generatingTitle', file?.name ?? t('app.steps.newGuideTitle'));
   return generateFrom({
@@ -31,14 +32,13 @@ export async function runGuideGeneration(
     video: file,
     isOnlyCopy: true,
     needsProbe: !recording.noAiDescriptions,
-    onSettled,
+    onSettled: source.onSettled,
     async run(attempt) {
       const outcome = await createGuide({
         title,
         async run(job) {
           advanceTutorial('GENERATING');
-          const latest = (await reopen?.()) ?? recording;
-          return contentOf(attempt.withoutAi ? withoutAi(latest) : latest, job);
+          return contentOf(await recordingFor(attempt, recording, source), job);
         },
         finish: recording.autoFocus ? applyAutoFocus : undefined,
         inActiveFolder: true,
