@@ -52,7 +52,8 @@ export default async function measure(): Promise<void> {
       ffmpeg(
         '-i',
         [large],
-        "-vf select='not(between(t,5,6))',setpts=N/30/TB,scale=out_range=tv",
+        // Without `format`, FFmpeg would leave out the conversion to limited range, a fifth of the work.
+        "-vf select='not(between(t,5,6))',setpts=N/30/TB,scale=out_range=tv,format=yuv420p",
         '-c:v libx264 -preset ultrafast',
         [join(folder, 'cut.mp4')],
       ),

@@ -6,17 +6,19 @@ const size = 20 * 1024 * 1024 + 5;
 
 function stubDesktop() {
   const received = new Uint8Array(size);
-  const writeToMediaFile = vi.fn(async (_id: string, position: number, part: Uint8Array) =>
-    received.set(part, position),
-  );
+  const lengths: number[] = [];
+  const writeToMediaFile = vi.fn(async (_id: string, position: number, part: Uint8Array) => {
+    received.set(part, position);
+    lengths.push(part.length);
+  });
   const cancelRequest = vi.fn();
   vi.stubGlobal('desktopApi', { ...mediaFolder, writeToMediaFile, cancelRequest });
   onTestFinished(() => void vi.unstubAllGlobals());
-  return { received, writeToMediaFile, cancelRequest };
+  return { received, lengths, writeToMediaFile, cancelRequest };
 }
 
 test('a video crosses in parts that make the whole, and its folder closes with the work', async () => {
-  const { received, writeToMediaFile, cancelRequest } = stubDesktop();
+  const { received, lengths, cancelRequest } = stubDesktop();
   const bytes = Uint8Array.from({ length: size }, (_, index) => index % 251);
   const sent = await withMediaFolder(undefined, async (folder) => {
     const file = await folder.send(new Blob([bytes]), 'a.webm');
@@ -25,7 +27,7 @@ test('a video crosses in parts that make the whole, and its folder closes with t
   });
   expect(sent).toEqual({ fileId: 'a.webm', name: 'a.webm' });
   expect(received.every((value, index) => value === index % 251)).toBe(true);
-  const lengths = writeToMediaFile.mock.calls.map(([, , part]) => part.length);
+  expect(lengths.length).toBeGreaterThan(1);
   expect(Math.max(...lengths)).toBeLessThan(10 * 1024 * 1024);
   expect(cancelRequest).toHaveBeenCalledOnce();
 });

@@ -7,8 +7,9 @@ export interface MediaFolder {
   send(file: Blob, name: string): Promise<SharedFile>;
 }
 
-const PART_BYTES = 8 * 1024 * 1024;
-const PARTS_UNDER_WAY = 3;
+/** Chromium uses memory again at once if it was less than a megabyte. With larger parts, sending takes half as long again. */
+const PART_BYTES = 900 * 1024;
+const PARTS_UNDER_WAY = 6;
 
 /** Lends `work` a folder of the desktop process. When it ends or is cancelled, the folder's jobs and files go. */
 export function withMediaFolder<Result>(
@@ -36,15 +37,21 @@ export function withMediaFolder<Result>(
   );
 }
 
-/** Reads a Blob from its start: `slice` can kill the page if the Blob comes from IndexedDB. */
+/**
+ * Reads a Blob from its start: `slice` can kill the page if the Blob comes from IndexedDB. All parts share their
+ * memory, so each must be passed on, which copies it, before the next is asked for.
+ */
 async function* partsOf(file: Blob): AsyncGenerator<Uint8Array> {
   // Bytes go straight into each part, which is faster than joining the small chunks of a plain reader.
   const reader = file.stream().getReader({ mode: 'byob' });
   try {
+    let memory = new ArrayBuffer(Math.min(PART_BYTES, file.size));
     for (let at = 0; at < file.size; at += PART_BYTES) {
       const length = Math.min(PART_BYTES, file.size - at);
-      const { value } = await reader.read(new Uint8Array(length), { min: length });
-      if (value) yield value;
+      const { value } = await reader.read(new Uint8Array(memory, 0, length), { min: length });
+      if (!value) return;
+      yield value;
+      memory = value.buffer;
     }
   } finally {
     await reader.cancel();
