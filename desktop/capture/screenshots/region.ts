@@ -16,6 +16,7 @@ import {
   type RegionResult,
   sourceOfDisplay,
 } from '#model/capture/region';
+import type { Size } from '#model/geometry';
 import { createPageWindow } from '../../windows/page-window';
 import { listingOpensDialog } from '../platform-rules';
 import { overlayPage } from './pages';
@@ -70,18 +71,20 @@ export async function captureRegion(signal: AbortSignal): Promise<Uint8Array<Arr
   return new Uint8Array(image.crop(area).resize({ width, height, quality: 'best' }).toPNG());
 }
 
+/**
+ * Pictures are scaled to the size that is asked for, so each size of display is listed by itself. On Wayland each
+ * listing opens the system's dialog, in which the user chooses one display: there is one, large enough for any.
+ */
 async function captureDisplays(displays: readonly Display[]): Promise<CapturedDisplay[]> {
   const sized = displays.map((display) => ({
     display,
     id: display.id,
     size: physicalSize(display),
   }));
-  // Pictures are scaled to the size that is asked for, so each size of display is listed by itself. On Wayland each
-  // listing opens the system's dialog, in which the user chooses one display.
-  const sizes = new Map(sized.map(({ size }) => [`${size.width}x${size.height}`, size]));
   const isChosen = listingOpensDialog(process.platform, process.env);
+  const sizes = sized.map(({ size }) => size);
   const captured: CapturedDisplay[] = [];
-  for (const thumbnailSize of [...sizes.values()].slice(0, isChosen ? 1 : undefined)) {
+  for (const thumbnailSize of isChosen ? [enclosingSize(sizes)] : distinctSizes(sizes)) {
     const found = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
     const sources = found.map(({ display_id, thumbnail }) => {
       return { display_id, image: thumbnail, size: thumbnail.getSize() };
@@ -146,7 +149,18 @@ function createOverlay({ id, workArea }: Display): BrowserWindow {
   return window;
 }
 
-function physicalSize({ bounds, scaleFactor }: Display) {
+function distinctSizes(sizes: readonly Size[]): Size[] {
+  return [...new Map(sizes.map((size) => [`${size.width}x${size.height}`, size])).values()];
+}
+
+function enclosingSize(sizes: readonly Size[]): Size {
+  return {
+    width: Math.max(...sizes.map(({ width }) => width)),
+    height: Math.max(...sizes.map(({ height }) => height)),
+  };
+}
+
+function physicalSize({ bounds, scaleFactor }: Display): Size {
   const factor = scaleFactor || 1;
   return { width: Math.round(bounds.width * factor), height: Math.round(bounds.height * factor) };
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Size } from '#model/geometry';
 import { openBridge } from '../../shell/bridge';
 import { createMainWindow } from '../../windows/main-window';
 import { BrowserWindow, desktopCapturer, screen } from '../testing/electron';
@@ -28,6 +29,7 @@ beforeEach(() => {
 afterEach(() => {
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
   vi.restoreAllMocks();
+  vi.unstubAllEnvs();
 });
 
 test.each([
@@ -60,15 +62,19 @@ async function openOverlays() {
   return { reply, overlays: otherWindows().filter((window) => !before.includes(window)) };
 }
 
-function showDisplays(...ids: string[]) {
-  const thumbnail = {
+function pictureOf(size: Size) {
+  return {
     isEmpty: () => false,
-    getSize: () => ({ width: 1920, height: 1080 }),
+    getSize: () => size,
     toJPEG: () => Buffer.from('jpeg'),
     crop: vi.fn<(area: object) => object>(() => ({
       resize: () => ({ toPNG: () => Buffer.from('png') }),
     })),
   };
+}
+
+function showDisplays(...ids: string[]) {
+  const thumbnail = pictureOf({ width: 1920, height: 1080 });
   const sources = ids.map((display_id) => ({ display_id, thumbnail }));
   vi.spyOn(desktopCapturer, 'getSources').mockResolvedValue(sources as never);
   return thumbnail;
@@ -105,12 +111,42 @@ test('a region is cut from the picture that was taken before the overlay opened'
   expect(thumbnail.crop).toHaveBeenCalledExactlyOnceWith(rect);
 });
 
-test('where the system lets the user choose one display, only that one is covered', async () => {
-  showDisplays('');
+test.each([
+  { session: 'x11', isChosen: false, listings: 2 },
+  // Each listing opens the system's dialog. The user chooses the second display there, and its source has no id.
+  { session: 'wayland', isChosen: true, listings: 1 },
+])('$session: a region of the larger display is cut from all its pixels', async (system) => {
+  vi.stubEnv('XDG_SESSION_TYPE', system.session);
+  const bounds = { x: 1920, y: 0, width: 1280, height: 800 };
+  const larger = { id: 2, bounds, workArea: bounds, scaleFactor: 2 };
+  vi.spyOn(screen, 'getAllDisplays').mockReturnValue([screen.getPrimaryDisplay(), larger]);
+  const pictures: ReturnType<typeof pictureOf>[] = [];
+  /** Electron makes a picture as large as fits into the size that is asked for. */
+  const source = (display_id: string, { width, height }: Size, box: Size) => {
+    const scale = Math.min(box.width / width, box.height / height);
+    const thumbnail = pictureOf({ width: width * scale, height: height * scale });
+    pictures.push(thumbnail);
+    return { id: '', display_id, thumbnail };
+  };
+  const listed = vi
+    .spyOn(desktopCapturer, 'getSources')
+    .mockImplementation(async ({ thumbnailSize }) => {
+      const second = { width: 2560, height: 1600 };
+      if (system.isChosen) return [source('', second, thumbnailSize)];
+      const first = { width: 1920, height: 1080 };
+      return [source('1', first, thumbnailSize), source('2', second, thumbnailSize)];
+    });
+
   const { reply, overlays } = await openOverlays();
-  expect(overlays).toHaveLength(1);
-  overlays[0]?.close();
+  expect(listed).toHaveBeenCalledTimes(system.listings);
+  expect(overlays).toHaveLength(system.isChosen ? 1 : 2);
+  const overlay = overlays.at(-1);
+  expect(overlay?.getBounds()).toEqual(bounds);
+  if (overlay) overlay.webContents.url = overlayPage(2);
+  overlay?.webContents.tell('region-capture-result', { rect, displayId: 2 });
   await reply;
+  const areas = pictures.flatMap(({ crop }) => crop.mock.calls);
+  expect(areas).toEqual([[{ x: 0, y: 0, width: 100, height: 100 }]]);
 });
 
 test('without a picture of any display, or with an unknown one, it fails and the main window is back', async () => {

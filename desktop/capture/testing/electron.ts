@@ -116,7 +116,9 @@ export const screen = {
 };
 
 export const desktopCapturer = {
-  getSources: async () => [{ id: 'screen:1:0', display_id: '1' }],
+  getSources: async (_options: { readonly thumbnailSize: Size }) => [
+    { id: 'screen:1:0', display_id: '1' },
+  ],
 };
 
 export const dialog = {
