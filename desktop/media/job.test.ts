@@ -24,6 +24,13 @@ describe('the runner', () => {
     await expect(run(['$(id); ñ *'])).rejects.toThrow('exit 2: $(id); ñ *\n');
   });
 
+  test("keeps FFmpeg's progress out of its output", async () => {
+    const film = ['-f', 'lavfi', '-i', 'testsrc', '-t', '1', '-f', 'null', '-'];
+    const { stderr } = await run(['-stats_period', '0.01', ...film]);
+    // Each report of its progress replaces the one before.
+    expect(stderr).not.toContain('\r');
+  });
+
   test('says how to get an FFmpeg with the encoder that this one lacks', async () => {
     replaceTool('ffmpeg', `echo "Unknown encoder 'libx264'" >&2; exit 1`);
     await expect(run([])).rejects.toThrow(/^This FFmpeg cannot write .* Install ffmpeg/);

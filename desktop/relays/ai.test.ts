@@ -52,6 +52,9 @@ describe('an operation', () => {
     [{ body: '"abc"' }, 'bare string'],
     [{ body: '7' }, 'bare number'],
     ['web-page', WEB_PAGE_ANSWER],
+    [404, WEB_PAGE_ANSWER],
+    [405, WEB_PAGE_ANSWER],
+    [{ status: 404, body: '{"error":"No such guide"}' }, 'Proxy Error (404): No such guide'],
     [413, 'Proxy Error (413): Payload too large'],
     [500, 'Proxy Error (500): Internal Server Error'],
     [{ status: 500, body: '{}' }, 'Proxy Error (500): An unexpected error occurred.'],
@@ -104,6 +107,7 @@ describe('the stream', () => {
     ['empty', '', end],
     ['drop', 'AI answer to ', error(expect.any(String))],
     ['web-page', '', error(WEB_PAGE_ANSWER)],
+    [405, '', error(WEB_PAGE_ANSWER)],
     [403, '', error('Proxy Error (403): Forbidden')],
     [204, '', error('Proxy Error (204): No Content')],
   ])('answered with %j gives %j and one last event', async (behaviour, text, last) => {

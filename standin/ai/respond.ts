@@ -15,7 +15,7 @@ export type Behaviour =
   | 'drop'
   /** A stream ends inside a character. */
   | 'cut-character'
-  /** This status; 500 comes with an HTML page. */
+  /** This status; 404, 405 and 500 come with an HTML page, as from a web server that knows no such service. */
   | number
   /** As at a wrong address: a web page, with the status of a success. */
   | 'web-page'
@@ -42,8 +42,8 @@ export async function respond(
     return response.writeHead(behaviour.status ?? 200).end(behaviour.body);
   if (behaviour === 'web-page')
     return response.writeHead(200, { 'Content-Type': 'text/html' }).end('<!DOCTYPE html><h1>Hi');
-  if (behaviour === 500)
-    return response.writeHead(500, { 'Content-Type': 'text/html' }).end('<h1>Server Error</h1>');
+  if (behaviour === 404 || behaviour === 405 || behaviour === 500)
+    return response.writeHead(behaviour, { 'Content-Type': 'text/html' }).end('<h1>Error</h1>');
   if (typeof behaviour === 'number')
     return sendJson(response, behaviour, { error: errorTexts[behaviour] ?? 'Scripted failure' });
   if (action === 'startAIStream')
