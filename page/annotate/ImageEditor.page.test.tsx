@@ -97,6 +97,23 @@ test('keys still work after the button that had the focus is disabled', async ()
   expect((await save()).frame.annotations).toEqual([]);
 });
 
+test('a blur weaker than the default warns that text may stay readable', async () => {
+  await open();
+  await loaded();
+  await button('Blur').click();
+  const warning = page.getByText('Text may stay readable.');
+  for (const [kind, strength] of [
+    ['Gaussian', 'Intensity'],
+    ['Pixelate', 'Pixel Size'],
+  ] as const) {
+    await button(kind).click();
+    await expect.element(warning).not.toBeInTheDocument();
+    (page.getByRole('slider', { name: strength }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{ArrowLeft}');
+    await expect.element(warning).toBeVisible();
+  }
+});
+
 test('the tab that hides the tools lies beside the picture', async () => {
   await open();
   await loaded();
