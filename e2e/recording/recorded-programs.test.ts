@@ -14,6 +14,7 @@ import { startSignedIn } from '../support/fixture';
 import {
   clickAsPerson,
   finishRecording,
+  pointerPlace,
   startRecording,
   stepsOf,
   waitForSteps,
@@ -121,6 +122,7 @@ test('a circle confirms each click, and no picture shows it, also in quick succe
   const fields = await Fields.open(program.display);
   onTestFinished(() => fields.close());
   const recorder = await startRecording(program, 'screen:');
+  const start = await pointerPlace(program);
   await fields.waitUntilShown(0, false);
   const clicked = Array.from({ length: 100 }, (_, index) => index % 11);
   // One process makes all clicks: a new one for each would not keep the pace.
@@ -136,7 +138,7 @@ test('a circle confirms each click, and no picture shows it, also in quick succe
   const spoilt = steps.flatMap(({ picture }, index) => {
     const pointer = fields.placeIn(clicked[index] ?? 0);
     const black = new Set(clicked.slice(0, index));
-    const found = fields.differences(picture, { x: 0, y: 0 }, [pointer], black);
+    const found = fields.differences(picture, { x: 0, y: 0 }, [pointer, start], black);
     return found.length ? [`step ${index + 1}: ${found.join('; ')}`] : [];
   });
   expect(spoilt).toEqual([]);

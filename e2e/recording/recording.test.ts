@@ -12,6 +12,7 @@ import {
   clickAsPerson,
   finishRecording,
   openPicker,
+  pointerPlace,
   pressEnterAsPerson,
   saveVideo,
   startRecording,
@@ -79,6 +80,7 @@ async function openNote() {
 test('screen: each picture shows the moment before its click, without our windows', async () => {
   const requested = Date.now();
   const recorder = await record('screen:');
+  const start = await pointerPlace(program);
   const started = Date.now();
   // The last field is left out: the recording window hides what it looks like before a click.
   const clicked = Array.from({ length: 11 }, (_, field) => field);
@@ -99,7 +101,7 @@ test('screen: each picture shows the moment before its click, without our window
     expect(mark?.y).toBeCloseTo(place.y, 0);
     const black = new Set(clicked.slice(0, field));
     expect
-      .soft(fields.differences(picture, screenOrigin, [place], black), `step ${field + 1}`)
+      .soft(fields.differences(picture, screenOrigin, [place, start], black), `step ${field + 1}`)
       .toEqual([]);
   }
 
@@ -186,6 +188,7 @@ test('quitting from the tray, answered "No": the recording goes on behind the hi
 
 test('window: pictures show the moment before each click, clicks outside are ignored, closing it ends the recording', async () => {
   const recorder = await record(`window:${fields.xid}:`);
+  const start = await pointerPlace(program);
   const clicked = [5, 6, 0, 9, 3, 1];
   const places = clicked.map((field) => fields.placeIn(field));
   for (const [index, field] of clicked.entries()) {
@@ -204,7 +207,7 @@ test('window: pictures show the moment before each click, clicks outside are ign
     expect(mark?.x).toBeCloseTo(x - fields.area.x, -0.5);
     expect(mark?.y).toBeCloseTo(y - fields.area.y, -0.5);
     const done = new Set(clicked.slice(0, index));
-    expect(fields.differences(picture, fields.area, places, done)).toEqual([]);
+    expect(fields.differences(picture, fields.area, [...places, start], done)).toEqual([]);
   }
   expect(await offeredWindows()).toEqual([]);
 });

@@ -29,6 +29,16 @@ export async function pressEnterAsPerson(program: Program): Promise<void> {
   await program.press('Return');
 }
 
+/**
+ * Where the pointer is. Call it before the first click of a recording: on an overloaded machine Chromium captures so
+ * rarely that the first picture still shows the pointer there.
+ */
+export async function pointerPlace(program: Program): Promise<Point> {
+  const place = await program.run('xdotool', 'getmouselocation');
+  const [, x, y] = /x:(\d+) y:(\d+)/.exec(place) ?? [];
+  return { x: Number(x), y: Number(y) };
+}
+
 /** Waits until the recording window counts this many steps. */
 export async function waitForSteps(recorder: Page, count: number): Promise<void> {
   await recorder.locator(`[data-steps="${count}"]`).waitFor({ state: 'attached' });
