@@ -1,3 +1,4 @@
+import type { Size } from '#model/geometry';
 import { encodeFrame } from './pictures';
 
 const FIRST_PICTURE_MS = 5000;
@@ -26,4 +27,21 @@ export async function captureVideoFrame(video: HTMLVideoElement, scaleFactor = 1
     await new Promise((resolve) => video.addEventListener('seeked', resolve, { once: true }));
   if (video.videoWidth === 0) throw new Error('The video has no picture.');
   return encodeFrame(await currentFrame(video), { scaleFactor });
+}
+
+/** The size at which a video starts; a recorded window can be resized. Undefined if nothing of it can be shown. */
+export async function videoSize(file: Blob): Promise<Size | undefined> {
+  const src = URL.createObjectURL(file);
+  const video = Object.assign(document.createElement('video'), { preload: 'metadata', src });
+  try {
+    await new Promise((resolve) => {
+      for (const type of ['loadedmetadata', 'error']) video.addEventListener(type, resolve);
+    });
+    const { videoWidth: width, videoHeight: height } = video;
+    return width ? { width, height } : undefined;
+  } finally {
+    video.removeAttribute('src');
+    video.load();
+    URL.revokeObjectURL(src);
+  }
 }

@@ -42,7 +42,7 @@ test('a blank ending text gives the fixed one', async () => {
 });
 
 test("the frame background has only the video's shadow, lower than the video", async () => {
-  const background = await generateFrameBackground(plain);
+  const background = await generateFrameBackground({ width: 1280, height: 720 }, plain);
   const [corner, center, above, below] = await colorsOf(
     background,
     [5, 5],
@@ -52,4 +52,10 @@ test("the frame background has only the video's shadow, lower than the video", a
   );
   expect([corner, center]).toEqual([BLUE, '#000066']);
   expect(String(below) < String(above)).toBe(true);
+});
+
+test('the shadow of a narrow video ends beside it', async () => {
+  const background = await generateFrameBackground({ width: 1600, height: 1000 }, plain);
+  // The video covers 251 to 1669.
+  expect(await colorsOf(background, [200, 540], [300, 540])).toEqual([BLUE, '#000066']);
 });

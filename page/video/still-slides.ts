@@ -1,4 +1,5 @@
 /** The still pictures around an exported video, as the PNG data URLs that the MP4 job takes. */
+import type { Size } from '#model/geometry';
 import type { Guide } from '#model/guide/guide';
 import { isOn } from '#model/guide/switches';
 import { dataUrlOf, pictureOf } from '#page/drawing/data-url';
@@ -52,9 +53,11 @@ export async function generateEndingSlides(
   return [await dataUrlOf(await runPictureTask('renderEndingSlide', { text, design }, signal))];
 }
 
+/** @param video the size of the recording in front of it */
 export async function generateFrameBackground(
+  video: Size,
   design: SlideDesign,
   signal?: AbortSignal,
 ): Promise<string> {
-  return dataUrlOf(await runPictureTask('renderFrameBackground', design, signal));
+  return dataUrlOf(await runPictureTask('renderFrameBackground', { design, video }, signal));
 }

@@ -1,5 +1,5 @@
 /** The still slides around a video, as PNG. */
-import type { Rect, Size } from '#model/geometry';
+import type { Size } from '#model/geometry';
 import { type Context2D, createContext, encodeCanvas } from '../canvas';
 import {
   drawSlideBackground,
@@ -14,8 +14,8 @@ import { DESCRIPTION_COLOR, slideTextStyles, wrapText } from '../slides/text';
 const { width, height } = SLIDE_SIZE;
 const CENTER = { x: width / 2, y: height / 2 };
 const STYLES = slideTextStyles(SLIDE_SIZE);
-/** Where the MP4 job places a recording. */
-const VIDEO_AREA: Rect = { x: 173, y: 97, width: 1574, height: 886 };
+/** The MP4 job fits a recording into an area of this size, in the centre. */
+const VIDEO_AREA: Size = { width: 1574, height: 886 };
 
 type Draw = (context: Context2D) => void;
 
@@ -67,8 +67,16 @@ export function renderEndingSlide(input: {
 }
 
 /** The backdrop of a recording: the shadow of the video, and the watermark. */
-export function renderFrameBackground(input: SlideDesign): Promise<Blob> {
-  return withDesign(input, (design) =>
+export function renderFrameBackground(input: {
+  readonly design: SlideDesign;
+  readonly video: Size;
+}): Promise<Blob> {
+  const scale = Math.min(
+    VIDEO_AREA.width / input.video.width,
+    VIDEO_AREA.height / input.video.height,
+  );
+  const size = { width: input.video.width * scale, height: input.video.height * scale };
+  return withDesign(input.design, (design) =>
     renderSlide(design, (context) => {
       context.save();
       context.shadowColor = 'rgba(0, 0, 0, 0.6)';
@@ -77,7 +85,8 @@ export function renderFrameBackground(input: SlideDesign): Promise<Blob> {
       // The rectangle itself lies off the canvas, and only its shadow falls on it.
       context.shadowOffsetX = width;
       context.fillStyle = '#000000';
-      context.fillRect(VIDEO_AREA.x - width, VIDEO_AREA.y, VIDEO_AREA.width, VIDEO_AREA.height);
+      const [x, y] = [CENTER.x - size.width / 2, CENTER.y - size.height / 2];
+      context.fillRect(x - width, y, size.width, size.height);
       context.restore();
       addWatermark(context, design);
     }),

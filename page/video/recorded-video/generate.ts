@@ -1,5 +1,7 @@
 /** The job that turns a guide's recordings into an MP4 on a designed background. */
+import type { Size } from '#model/geometry';
 import type { Guide, GuideVideo } from '#model/guide/guide';
+import { videoSize } from '#page/drawing/video-frame';
 import type { ExportInput } from '#page/export/contract';
 import { documentFileName } from '#page/export/file-names';
 import type { Job } from '#page/hub/jobs/run-job';
@@ -18,6 +20,7 @@ import {
 import { type ProducedVideo, runVideoJob, type VideoHandOver } from '../video-job';
 
 const TRANSITION_SECONDS = 0.5;
+const JOINED_SIZE: Size = { width: 1920, height: 1080 };
 
 /** The index of one recording, or all of them joined in order. */
 export type RecordingChoice = number | 'all';
@@ -57,7 +60,7 @@ async function generateRecordedVideo(
   const [introSlides, endingSlides, frameBackground] = await Promise.all([
     generateIntroSlides(guide, design, signal),
     generateEndingSlides(endingText, design, signal),
-    generateFrameBackground(design, signal),
+    sizeOf(guide, selectedVideoIndex).then((size) => generateFrameBackground(size, design, signal)),
   ]);
   const music = await musicOptions(options.musicConfig);
   const suffix = selectedVideoIndex === 'all' ? '_completo' : '';
@@ -85,6 +88,13 @@ async function chosenVideo(
   if (choice === 'all' && recordings.length > 1) return joinRecordings(recordings, { folder, job });
   const index = choice === 'all' ? 0 : choice;
   return sendRecording(folder, recordings[index], `video_${guide.id}.webm`);
+}
+
+/** The size of what `chosenVideo` returns. */
+async function sizeOf({ videoFiles = [] }: Guide, choice: RecordingChoice): Promise<Size> {
+  const isJoined = choice === 'all' && videoFiles.length > 1;
+  const recording = isJoined ? undefined : videoFiles[choice === 'all' ? 0 : choice];
+  return (recording instanceof File && (await videoSize(recording))) || JOINED_SIZE;
 }
 
 async function joinRecordings(
