@@ -90,13 +90,12 @@ test('embedded guides are read depth first and once, without missing ones and th
 });
 
 test('default step texts are cleared for editing', () => {
-  const defaults = { title: 'Click here', description: '<p>Add</p>' };
-  expect(withoutDefaults({ title: ' Click here ', description: '<p>Add</p>\n' }, defaults)).toEqual(
-    {
+  const defaults = { titles: ['Click here', 'Right-click here'], description: '<p>Add</p>' };
+  for (const title of [' Click here ', 'Right-click here'])
+    expect(withoutDefaults({ title, description: '<p>Add</p>\n' }, defaults)).toEqual({
       title: '',
       description: '',
-    },
-  );
+    });
   const own = { title: 'Haz clic aquí', description: ' <p>Mine</p>' };
   expect(withoutDefaults(own, defaults)).toEqual(own);
 });

@@ -15,7 +15,7 @@ export async function handleEditStepStart(id: string): Promise<void> {
   if (!step || step.stepType === 'embedded_guide') return;
   const { t } = currentTranslation();
   const editingStepSnapshot = withoutDefaults(step, {
-    title: t('recorder.defaultStepDescription'),
+    titles: [t('recorder.defaultStepDescription'), t('recorder.rightClickStepDescription')],
     description: t('app.steps.newStepDescription'),
   });
   changeHub({

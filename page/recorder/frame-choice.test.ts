@@ -65,6 +65,18 @@ test.each<[string, Look[], number, Confidence]>([
   expect(choice?.confidence).toBe(confidence);
 });
 
+const areaWithShadow = { x: 0.125, y: 0.125, width: 0.75, height: 0.75 };
+
+test('without a shadow, what is beside the recording window is from before the press', () => {
+  const [base, after] = framesOf('window', 'text');
+  if (!base || !after) throw new Error('No frames');
+  // A dialog beside the window closes.
+  for (let y = 40; y < 80; y++) base.data.fill(60, y * size + 10, y * size + 32);
+  const overlays = [{ ...window, areaWithShadow }];
+  const patches = chooseFrames([base, after], { pressedAt: 10, overlays })?.patches;
+  expect(patches).toEqual([expect.objectContaining({ area })]);
+});
+
 test('the shadow that the system draws around the recording window is patched with it', () => {
   const [base, after] = framesOf('window', 'text');
   if (!base || !after) throw new Error('No frames');
@@ -72,9 +84,7 @@ test('the shadow that the system draws around the recording window is patched wi
   for (let y = 0; y < size; y++)
     for (let x = 0; x < size; x++)
       if (isShaded(x, y) && !isInArea(x, y)) base.data[y * size + x] = background - 15;
-  const overlays = [
-    { ...window, areaWithShadow: { x: 0.125, y: 0.125, width: 0.75, height: 0.75 } },
-  ];
+  const overlays = [{ ...window, areaWithShadow }];
   const patches = chooseFrames([base, after], { pressedAt: 10, overlays })?.patches ?? [];
   const picture = new Uint8Array(base.data.length);
   applyPatches(base, patches, picture);

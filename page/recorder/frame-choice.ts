@@ -6,6 +6,7 @@
 import type { Overlay, PressMoment } from '#model/capture/records';
 import {
   hasOutline,
+  hasShadow,
   haveSameLayout,
   keepsDetail,
   sampleArea,
@@ -58,10 +59,13 @@ export function chooseFrames(
   const comparable = frames.filter((frame) => haveSameLayout(frame, base));
   const patches = overlays
     .filter((overlay) => mayShow(base, overlay))
-    .map((overlay) => ({
-      ...choosePatch(comparable, base, overlay),
-      area: overlay.areaWithShadow ?? overlay.area,
-    }));
+    .map((overlay) => {
+      const { area, areaWithShadow } = overlay;
+      const choice = choosePatch(comparable, base, overlay);
+      // Beside the overlay, the source can already show the reaction to the press.
+      const isShaded = areaWithShadow && hasShadow(base, choice.source, area);
+      return { ...choice, area: isShaded ? areaWithShadow : area };
+    });
   // Frames arrive in order: until one from after the press is here, a better base may be on its way.
   const confidences = [after ? 'final' : 'plausible', ...patches.map((patch) => patch.confidence)];
   const confidence = (['doubtful', 'plausible'] as const).find((low) => confidences.includes(low));

@@ -22,6 +22,11 @@ const sampleStep = 4;
 const edgeTolerance = 3;
 /** An area has an outline when this share of its perimeter is an edge. */
 const outlineShare = 0.7;
+/** Where a window's shadow is looked for, in pixels from its edge. */
+const shadowDistance = 5;
+const minShadedBrightness = 30;
+/** A window has a shadow when this share of its surroundings is darker. */
+const shadowShare = 0.7;
 /** The side of the squares in which details are looked for, in pixels. */
 const detailSize = 16;
 const detailContrast = 20;
@@ -98,6 +103,25 @@ export function hasOutline(frame: FrameCopy, area: Rect): boolean {
     for (let y = top; y < bottom; y += sampleStep)
       edges.push(isEdge((offset) => brightnessAt(frame, x + offset, y)));
   return shareOf(edges, Boolean) >= outlineShare;
+}
+
+/** Whether a frame is darker around an area than the later frame, in which the area's window has gone. */
+export function hasShadow(frame: FrameCopy, later: FrameCopy, area: Rect): boolean {
+  const { left, top, right, bottom } = pixelBounds(frame, area);
+  const { codedWidth, codedHeight } = frame.init;
+  const isShaded: boolean[] = [];
+  const compare = (x: number, y: number) => {
+    if (x < 0 || y < 0 || x >= codedWidth || y >= codedHeight) return;
+    const brightness = brightnessAt(later, x, y);
+    // On black, a shadow cannot be seen.
+    if (brightness >= minShadedBrightness)
+      isShaded.push(brightness - brightnessAt(frame, x, y) > noise);
+  };
+  for (let x = left; x < right; x += sampleStep)
+    for (const y of [top - shadowDistance, bottom + shadowDistance]) compare(x, y);
+  for (let y = top; y < bottom; y += sampleStep)
+    for (const x of [left - shadowDistance, right + shadowDistance]) compare(x, y);
+  return isShaded.length > 0 && shareOf(isShaded, Boolean) >= shadowShare;
 }
 
 /** Fills `data` with a frame and applies the patches in order. Their sources must have the same layout. */

@@ -2,12 +2,15 @@ import type { GuideStep } from '../guide';
 
 export type StepTexts = Pick<GuideStep, 'title' | 'description'>;
 
-/** Returns the initial values for editing a step: default placeholder texts become empty. */
-export function withoutDefaults(step: StepTexts, defaults: StepTexts): StepTexts {
-  const unlessDefault = (text: string, standard: string) =>
-    text.trim() === standard.trim() ? '' : text;
+/** Returns the initial values for editing a step: the program's placeholder texts become empty. */
+export function withoutDefaults(
+  { title, description }: StepTexts,
+  defaults: { readonly titles: readonly string[]; readonly description: string },
+): StepTexts {
+  const unlessDefault = (text: string, standard: readonly string[]) =>
+    standard.some((other) => text.trim() === other.trim()) ? '' : text;
   return {
-    title: unlessDefault(step.title, defaults.title),
-    description: unlessDefault(step.description, defaults.description),
+    title: unlessDefault(title, defaults.titles),
+    description: unlessDefault(description, [defaults.description]),
   };
 }
