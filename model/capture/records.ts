@@ -153,6 +153,8 @@ export type RecordingOptions = Pick<
 
 /** A finished recording. `insertAt` is set only if its steps go into an existing guide. */
 export interface FinishedRecording extends RecordingOptions {
+  /** Its id on disk, which goes into the ids of its steps. */
+  readonly id?: string;
   readonly result: RecordingResult;
 }
 

@@ -27,6 +27,14 @@ export function defaultTitleKey(
   return 'recorder.defaultStepDescription';
 }
 
+/** Whether any of these steps was made from the recording. The ids of its steps contain its own. */
+export function includesStepsOf(
+  recordingId: string,
+  steps: readonly Partial<Pick<GuideStep, 'id'>>[],
+): boolean {
+  return steps.some(({ id }) => id?.includes(`_${recordingId}_`));
+}
+
 /** Consecutive frames, and the texts that were written for them. */
 export interface DescribedFrames {
   readonly frames: readonly ClickFrame[];

@@ -2,6 +2,7 @@ import { openDB } from 'idb';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { writeGuide } from '#page/outside/guide-database';
 import { removePrivateFiles } from '#page/outside/private-files';
 import {
   openRecording,
@@ -21,7 +22,7 @@ import {
   getGuideById,
   getGuidesForUser,
   getStoredPicture,
-  isMediaUsed,
+  isRecordingStored,
   sweepMedia,
   updateFolder,
 } from './store';
@@ -112,7 +113,7 @@ test('a recorded video stays in its file, until no recording and no guide has it
   const { id, file } = await recordVideo();
   await sweepMedia();
   await addOrUpdateGuide(illustratedGuide({ videoFiles: [file] }));
-  expect(await isMediaUsed(id)).toBe(true);
+  expect(await isRecordingStored(id)).toBe(true);
   await releaseRecording(id);
   await Promise.all([sweepMedia(), removePrivateFiles()]);
   expect(await mediaCount()).toBe(0);
@@ -123,6 +124,16 @@ test('a recorded video stays in its file, until no recording and no guide has it
   await deleteGuide('guide_1');
   await sweepMedia();
   expect(await recordingsWithVideo()).toEqual([]);
+});
+
+test('a damaged guide is no obstacle to finding out whether a recording has its guide', async () => {
+  const damaged = { id: 'a', userId: 'anna', createdAt: '', steps: 7, frames: 7 };
+  // @ts-expect-error Earlier versions imported members of any type.
+  await writeGuide(damaged);
+  expect(await isRecordingStored('1')).toBe(false);
+  const steps = [{ id: 'step_click_1_0', title: '', description: '' }];
+  await addOrUpdateGuide(illustratedGuide({ id: 'b', steps }));
+  expect(await isRecordingStored('1')).toBe(true);
 });
 
 test('a video of a discarded recording is reported as missing', async () => {

@@ -2,6 +2,7 @@
  * Local storage of guides and folders for every account on this machine. Operations on one guide
  * run in call order.
  */
+import { includesStepsOf } from '#model/capture/steps';
 import { changePictures, withoutHiddenFrames } from '#model/guide/frames/pictures';
 import type { Folder, Guide, GuideVideo } from '#model/guide/guide';
 import type { GuideListItem, StoredPicture } from '#model/guide/library/list-item';
@@ -117,12 +118,19 @@ export async function deleteAllDataForUser(userId: string): Promise<void> {
   await sweepMedia();
 }
 
-/** Whether a guide uses this picture or video. */
-export function isMediaUsed(key: string): Promise<boolean> {
+/** Whether a guide has the steps or the video of this recording. */
+export function isRecordingStored(id: string): Promise<boolean> {
   return attempt('Error getting guides from the database.', async () => {
-    let isUsed = false;
-    await database.visitGuides((guide) => (isUsed ||= namedMedia(guide).has(key)));
-    return isUsed;
+    let isStored = false;
+    await database.visitGuides((guide) => {
+      try {
+        isStored ||= includesStepsOf(id, guide.steps ?? []) || namedMedia(guide).has(id);
+      } catch (cause) {
+        // A damaged guide must not keep recordings from being recovered.
+        console.error(`The stored guide ${guide.id} is damaged`, cause);
+      }
+    });
+    return isStored;
   });
 }
 

@@ -22,6 +22,8 @@ vi.mock('#page/outside/recordings/recordings', () => ({
 vi.mock('#page/ui/text/sanitize', () => ({}));
 
 import type { FinishedRecording } from '#model/capture/records';
+import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { addGuide } from '#page/guides/open-guide';
 import { usedMedia } from '#page/guides/testing/memory-store';
 import { addNotification, removeNotification } from '#page/hub/jobs/notifications';
 import { changeHub, currentHub } from '#page/hub/store';
@@ -29,7 +31,9 @@ import { generateGuideChunk } from '#page/outside/ai';
 import { openRecording } from '#page/outside/recordings/recordings';
 import { admit, resetGeneration } from '../testing/generation-setup';
 import { numberedFrames, sampleRecording } from '../testing/sample-recording';
+import { runIntermediateRecordingGeneration } from '../captures/inserted-recording';
 import { receiveRecordings } from './arrival';
+import { runGuideGeneration } from './guide-from-recording';
 
 let arrive: (id: string) => void;
 let loseRecorder: () => void;
@@ -60,6 +64,7 @@ function startRunning(id: string): () => void {
   running.set(id, new Promise((resolve) => (end = resolve)));
   return () => end();
 }
+const withoutVideo = sampleRecording({ file: undefined });
 const onDisk = () => [...disk.keys()];
 const notifications = () => currentHub().notifications;
 const guides = () => currentHub().guides;
@@ -113,9 +118,21 @@ test('what an earlier run has left is offered to its user, and stays until it is
   expect(released).toEqual([retriedId]);
 });
 
-test('a recording whose guide was stored just before a crash is not offered again', async () => {
+test.each([
+  ['its video', (id: string) => usedMedia.add(id)],
+  ['its steps', (id: string) => runGuideGeneration({ ...withoutVideo, id })],
+  [
+    'its steps inserted',
+    async (id: string) => {
+      await addGuide(sampleGuide({ id: 'g', userId: 'anna' }));
+      const place = { guideId: 'g', afterStepId: undefined, index: 0 };
+      await runIntermediateRecordingGeneration({ ...withoutVideo, id }, place);
+    },
+  ],
+])('a recording is not offered if a guide has %s: the program died just then', async (_, store) => {
   const id = record();
-  usedMedia.add(id);
+  await store(id);
+  changeHub({ notifications: [] });
   showLibrary();
   await expect.poll(onDisk).toEqual([]);
   expect([released, notifications()]).toEqual([[id], []]);

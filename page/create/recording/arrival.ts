@@ -3,7 +3,7 @@
  * on disk until its guide is stored or the user gives it up. Its guide then has the video.
  */
 import type { FinishedRecording } from '#model/capture/records';
-import { isMediaUsed } from '#page/guides/store';
+import { isRecordingStored } from '#page/guides/store';
 import { retryAction } from '#page/hub/jobs/actions';
 import {
   addNotification,
@@ -62,7 +62,7 @@ async function open(id: string): Promise<void> {
 async function read(id: string): Promise<FinishedRecording | undefined> {
   try {
     // The program may have died between storing the guide and removing the recording.
-    if (!finished.has(id) && (await isMediaUsed(id))) return void (await releaseRecording(id));
+    if (!finished.has(id) && (await isRecordingStored(id))) return void (await releaseRecording(id));
     return await openRecording(id);
   } catch (cause) {
     known.delete(id);

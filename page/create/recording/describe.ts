@@ -69,7 +69,7 @@ export async function describeRecording(
     firstAnswer: chunks[0]?.answer,
     steps: pairSteps(groups, {
       video,
-      idBase: timeId(`${options.stepIdPrefix}${usesAi ? 'click' : 'blank'}_`),
+      idBase: `${options.stepIdPrefix}${usesAi ? 'click' : 'blank'}_${recording.id ?? timeId('')}`,
       defaultTitleOf: (frame) => t(defaultTitleKey(frame)),
     }),
     frames: kept.map(({ frame }) => (usesAi ? frame : { ...frame, isFocused: false })),

@@ -2,6 +2,7 @@
  * An in-memory fake of the guide store: `vi.mock('./store', () =>
  * import('./testing/memory-store'))`.
  */
+import { includesStepsOf } from '#model/capture/steps';
 import type { Folder, Guide } from '#model/guide/guide';
 import { listItemOf } from '#model/guide/library/list-item';
 import { guideQueue } from '../queue';
@@ -67,7 +68,8 @@ export const getGuidesForUser: typeof store.getGuidesForUser = async (userId) =>
 /** The recordings whose video a guide has. */
 export const usedMedia = new Set<string>();
 
-export const isMediaUsed: typeof store.isMediaUsed = async (key) => usedMedia.has(key);
+export const isRecordingStored: typeof store.isRecordingStored = async (id) =>
+  usedMedia.has(id) || [...guides.values()].some(({ steps }) => includesStepsOf(id, steps));
 
 export const getFoldersForUser = async (): Promise<Folder[]> => [];
 

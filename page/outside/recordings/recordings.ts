@@ -58,6 +58,7 @@ export async function openRecording(id: string): Promise<FinishedRecording | und
   const clickFrames = await readPictures(record);
   const file = await videoOf(record);
   return {
+    id,
     userId,
     language,
     noAiDescriptions,

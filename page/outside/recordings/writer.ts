@@ -4,6 +4,7 @@ import type {
   RecordingOptions,
   RecordingResult,
 } from '#model/capture/records';
+import { timeId } from '#model/guide/time-id';
 import { writeRecord } from './database';
 import { markAsRunning, removeRecording } from './recordings';
 import { VideoWriter } from './video-writer';
@@ -15,7 +16,7 @@ const retryMs = 1000;
  * until it can. Nothing is written before there is a picture or a part of the video.
  */
 export class RecordingWriter {
-  readonly id = crypto.randomUUID();
+  readonly id = timeId('');
   readonly #video = new VideoWriter(this.id);
   #options: RecordingOptions;
   #result: Pick<RecordingResult, 'videoDimensions' | 'withCamera' | 'hasAudio'>;
