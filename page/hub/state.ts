@@ -26,6 +26,8 @@ export interface TopError {
 
 /** The ways out of a failure that the error view offers, besides the way back to the library. */
 export interface Recovery {
+  /** What failed. The view closes when the user gives it up elsewhere. */
+  readonly source?: object;
   onRetry?(): void;
   /** Makes the guide without AI. */
   onCreateGuideNoVideo?(): void;

@@ -23,7 +23,7 @@ import { showFailure } from '../course/foreground';
 import { AI_COPY_QUALITY } from '../course/pictures';
 import { applyAutoFocus } from '../recording/auto-focus';
 import { describeRecording, needsAi } from '../recording/describe';
-import { recordingFor, type StoredSource } from '../recording/stored-source';
+import { recordingFor, reopenVideo, type StoredSource } from '../recording/stored-source';
 
 const CHUNK_SIZE = 5;
 
@@ -39,6 +39,7 @@ export function runIntermediateRecordingGeneration(
     userId: recording.userId,
     title: t('notifications.generatingIntermediateTitle', titleOf(place)),
     video: recording.result.file,
+    reopenVideo: () => reopenVideo(source),
     isOnlyCopy: true,
     needsProbe: false,
     onSettled: source.onSettled,

@@ -32,6 +32,8 @@ export interface Source {
   readonly title: string;
   /** What "Download Original Video" saves. */
   readonly video: File | undefined;
+  /** Reads the video anew: a full disk can make an older one unreadable. */
+  readonly reopenVideo?: () => Promise<File | undefined>;
   /** It exists nowhere else, so the user is asked before it can be lost. */
   readonly isOnlyCopy: boolean;
   /** The network is probed before a run with AI. */
@@ -62,7 +64,9 @@ export function generateFrom(source: Source): Promise<void> {
   return new Attempts(source).start({ withoutAi: false });
 }
 
-function downloadVideo(video: File): Promise<DownloadEnd> {
+async function downloadVideo(first: File, { reopenVideo }: Source): Promise<DownloadEnd> {
+  // Until there is room on the disk, only the first one may be readable.
+  const video = (await reopenVideo?.().catch(() => undefined)) ?? first;
   return downloadBlob(video, video.name || `recording_${new Date().toISOString()}.webm`);
 }
 
@@ -73,13 +77,9 @@ class Attempts {
   #entryId: string | undefined;
   #stopWaitingForNetwork: (() => void) | undefined;
   #stopWatchingEntry: (() => void) | undefined;
-  /** Also tells which error views are about this source. */
-  readonly #onDownloadVideo: (() => void) | undefined;
 
   constructor(source: Source) {
     this.#source = source;
-    const { video } = source;
-    this.#onDownloadVideo = video && (() => void downloadVideo(video));
   }
 
   async start({ withoutAi, skipProbe, note }: Start): Promise<void> {
@@ -102,20 +102,23 @@ class Attempts {
   }
 
   async #run(withoutAi: boolean): Promise<void> {
-    await waitForUser(this.#source.userId);
+    const source = this.#source;
+    await waitForUser(source.userId);
     if (this.#entryId) removeNotification(this.#entryId);
-    const outcome = await this.#source.run({
+    const { video } = source;
+    const outcome = await source.run({
       withoutAi,
       retry: () => this.start({ withoutAi, skipProbe: true }),
       recovery: {
+        source,
         onRetry: () => void this.start({ withoutAi }),
         onCreateGuideNoVideo: () => void this.start({ withoutAi: true }),
-        onDownloadVideo: this.#onDownloadVideo,
+        onDownloadVideo: video && (() => void downloadVideo(video, source)),
       },
     });
     this.#entryId = outcome?.notificationId;
-    if (outcome?.status === 'completed') return this.#source.onSettled?.('stored');
-    if (outcome?.status === 'cancelled') return this.#source.onSettled?.('discarded');
+    if (outcome?.status === 'completed') return source.onSettled?.('stored');
+    if (outcome?.status === 'cancelled') return source.onSettled?.('discarded');
     this.#allowStart();
     // The user signed out in the very moment before the job would have started.
     if (!outcome) await this.start({ withoutAi, skipProbe: true });
@@ -132,11 +135,10 @@ class Attempts {
     });
   }
 
-  /** Its choices need the video, which is being deleted. */
+  /** Its choices need what is being deleted. */
   #closeErrorView(): void {
     const { view, error } = currentHub();
-    const shown = error?.recovery?.onDownloadVideo;
-    if (view !== 'error' || !shown || shown !== this.#onDownloadVideo) return;
+    if (view !== 'error' || error?.recovery?.source !== this.#source) return;
     changeHub({ error: undefined });
     setView('library');
   }

@@ -166,7 +166,8 @@ describe('a failed run', () => {
     const { error, notifications } = currentHub();
     expect(error?.details).toBe('Broken');
     error?.recovery?.onDownloadVideo?.();
-    expect(downloadBlob).toHaveBeenCalledWith(recording.result.file, 'take.webm');
+    const { file } = recording.result;
+    await vi.waitFor(() => expect(downloadBlob).toHaveBeenCalledWith(file, 'take.webm'));
 
     error?.recovery?.onCreateGuideNoVideo?.();
     error?.recovery?.onRetry?.();

@@ -91,9 +91,14 @@ test('a failed recording stays on disk until it is cleared', async () => {
   expect(released).toEqual([]);
 });
 
-test('the error view of a recording closes when the recording is discarded', async () => {
+test.each([
+  ['with', sampleRecording()],
+  ['without', withoutVideo],
+])('the error view of a recording %s a video closes when it is discarded', async (_, recording) => {
   vi.mocked(generateGuideChunk).mockRejectedValueOnce(new Error('Broken'));
-  arrive(record());
+  const id = record();
+  disk.set(id, recording);
+  arrive(id);
   await expect.poll(() => currentHub().view).toBe('error');
   removeNotification(notifications()[0]?.id ?? '');
   expect(currentHub()).toMatchObject({ view: 'library', error: undefined });

@@ -19,6 +19,7 @@ import { currentHub } from '#page/hub/store';
 import { generateGuideChunk, transcribeAudio, usesEmbeddedAiService } from '#page/outside/ai';
 import { addUsageEntry } from '#page/outside/cloud/logs/logs';
 import { isOnline } from '#page/outside/connectivity';
+import { downloadBlob } from '#page/outside/download';
 import { extractFrames } from '../sources/video-frames';
 import {
   answerWith,
@@ -180,6 +181,18 @@ describe('a recording without clicks', () => {
     await runGuideGeneration(withClicks(0));
     expect(currentHub().notifications).toMatchObject([{ message: 'unreadable' }]);
     expect(holdsOnlyCopy()).toBe(true);
+  });
+
+  test('has its video read anew for a retry and a download, since a full disk can close the first', async () => {
+    vi.mocked(extractFrames).mockRejectedValue(new Error('unreadable'));
+    const file = new File(['video'], 'latest.webm');
+    const latest = sampleRecording({ clickFrames: [], file });
+    const reopen = async () => latest;
+    await runGuideGeneration(withClicks(0), { reopen });
+    await currentHub().notifications[0]?.action?.run();
+    expect(vi.mocked(extractFrames).mock.lastCall?.[0]).toBe(file);
+    currentHub().error?.recovery?.onDownloadVideo?.();
+    await vi.waitFor(() => expect(downloadBlob).toHaveBeenCalledWith(file, 'latest.webm'));
   });
 
   test('is an error if it has no video either', async () => {

@@ -7,13 +7,13 @@ import type { Job } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
 import { advanceTutorial } from '#page/hub/tutorial';
 import { currentTranslation } from '#page/ui/text/translation';
-import { generateFrom, type OnSettled } from '../course/attempts';
+import { generateFrom } from '../course/attempts';
 import { createGuide } from '../course/create-guide';
 import { getCompressionQuality } from '../course/pictures';
 import { runVideoImportGeneration } from '../sources/video';
 import { applyAutoFocus } from './auto-focus';
 import { describeRecording } from './describe';
-import { recordingFor, type StoredSource } from './stored-source';
+import { recordingFor, reopenVideo, type StoredSource } from './stored-source';
 
 const CHUNK_SIZE = 15;
 
@@ -23,13 +23,14 @@ export async function runGuideGeneration(
   source: StoredSource = {},
 ): Promise<void> {
   const { file, clickFrames } = recording.result;
-  if (clickFrames.length === 0) return generateWithoutClicks(recording, source.onSettled);
+  if (clickFrames.length === 0) return generateWithoutClicks(recording, source);
   const { t } = currentTranslation();
   const title = t('notifications.generatingTitle', file?.name ?? t('app.steps.newGuideTitle'));
   return generateFrom({
     userId: recording.userId,
     title,
     video: file,
+    reopenVideo: () => reopenVideo(source),
     isOnlyCopy: true,
     needsProbe: !recording.noAiDescriptions,
     onSettled: source.onSettled,
@@ -56,7 +57,7 @@ export async function runGuideGeneration(
 /** The pictures are taken from the video, as for an imported one. */
 async function generateWithoutClicks(
   recording: FinishedRecording,
-  onSettled: OnSettled | undefined,
+  source: StoredSource,
 ): Promise<void> {
   const { userId, language, noAiDescriptions } = recording;
   const { file } = recording.result;
@@ -67,10 +68,11 @@ async function generateWithoutClicks(
       language,
       isOnlyCopy: true,
       withoutAi: noAiDescriptions,
-      onSettled,
+      reopenVideo: () => reopenVideo(source),
+      onSettled: source.onSettled,
     });
   }
-  onSettled?.('discarded');
+  source.onSettled?.('discarded');
   await waitForUser(userId);
   const { t } = currentTranslation();
   setError(t('notifications.errorTitleGeneric'), t('app.error.emptyRecording'));

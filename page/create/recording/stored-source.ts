@@ -8,6 +8,10 @@ export interface StoredSource {
   readonly onSettled?: OnSettled;
 }
 
+export async function reopenVideo({ reopen }: StoredSource): Promise<File | undefined> {
+  return (await reopen?.())?.result.file;
+}
+
 /**
  * Returns the recording as an attempt needs it, with its pictures read anew: when a full disk has closed the database,
  * Chromium never ends reading an older one.

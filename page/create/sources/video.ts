@@ -20,6 +20,7 @@ interface VideoImport {
   readonly language: string;
   /** It is a recording that exists nowhere else. */
   readonly isOnlyCopy?: boolean;
+  readonly reopenVideo?: () => Promise<File | undefined>;
   readonly onSettled?: OnSettled;
   /** Nothing is sent to the AI service: each picture becomes a step with the default text. */
   readonly withoutAi?: boolean;
@@ -39,19 +40,23 @@ export async function handleVideoFileSelected(file: File): Promise<void> {
 
 /** Never rejects: every outcome shows in the window or under the bell. */
 export function runVideoImportGeneration(video: VideoImport): Promise<void> {
-  const { file, userId, isOnlyCopy = false } = video;
+  const { file, userId, isOnlyCopy = false, reopenVideo } = video;
   const title = currentTranslation().t('notifications.generatingTitle', file.name);
   return generateFrom({
     userId,
     title,
     video: file,
+    reopenVideo,
     isOnlyCopy,
     needsProbe: !video.withoutAi,
     onSettled: video.onSettled,
     run: ({ withoutAi, retry, recovery }) =>
       createGuide({
         title,
-        run: (job) => contentOf(withoutAi ? { ...video, withoutAi } : video, job),
+        run: async (job) => {
+          const latest = { ...video, file: (await reopenVideo?.()) ?? file };
+          return contentOf(withoutAi ? { ...latest, withoutAi } : latest, job);
+        },
         inActiveFolder: true,
         holdsOnlyCopy: isOnlyCopy,
         retry,
