@@ -2,13 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { handleViewGuide } from './open-guide';
+import { changeOpenGuide, handleViewGuide } from './open-guide';
 import { renewClosedMedia } from './renew-media';
 import { isUnsaved } from './saving';
 import { addOrUpdateGuide } from './store';
 import { contentsOf } from './testing/contents';
 
-test('when the disk closes the database, the open guide gets its pictures and videos anew', async () => {
+test('when the disk closes the database, the open guide and its copy for undo get their media anew', async () => {
   changeHub({ isFullyAuthenticated: true });
   pretendSignIn('anna');
   const renderedFrames = [samplePicture('picture')];
@@ -26,6 +26,8 @@ test('when the disk closes the database, the open guide gets its pictures and vi
   renewClosedMedia();
   await handleViewGuide({ id: 'guide_1' });
   const { currentGuide: before } = currentHub();
+  changeHub({ guideUndoState: before });
+  changeOpenGuide((guide) => ({ ...guide, title: 'Restyled' }));
   for (const database of databases) {
     database.close();
     database.dispatchEvent(new Event('close'));
@@ -33,9 +35,12 @@ test('when the disk closes the database, the open guide gets its pictures and vi
 
   const picture = () => currentHub().currentGuide?.renderedFrames[0];
   await expect.poll(picture, { timeout: 5000 }).not.toBe(before?.renderedFrames[0]);
-  const { currentGuide: after, fullyLoadedGuides } = currentHub();
+  const { currentGuide: after, guideUndoState, fullyLoadedGuides } = currentHub();
   expect(after?.videoFiles?.[0]).not.toBe(before?.videoFiles?.[0]);
   expect(await contentsOf(after ?? null)).toEqual(['picture', 'picture', 'video']);
   expect(fullyLoadedGuides.get('guide_1')?.renderedFrames[0]).toBe(picture());
+  expect(guideUndoState).toEqual({ ...after, title: before?.title });
+  expect(guideUndoState?.renderedFrames[0]).toBe(picture());
+  changeHub({ currentGuide: guideUndoState });
   expect(isUnsaved()).toBe(false);
 });

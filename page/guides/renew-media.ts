@@ -4,14 +4,20 @@
  */
 import { changePictures } from '#model/guide/frames/pictures';
 import type { Guide } from '#model/guide/guide';
+import { endStuckTasks } from '#page/drawing/pool/worker-pool';
 import { changeHub, currentHub } from '#page/hub/store';
+import { diskFullError } from '#page/outside/disk-full';
 import { onMediaClosed, readMedia } from '#page/outside/guide-database';
 import { readAgain, storedMedia } from './records';
 
 const retryMs = 1000;
 
 export function renewClosedMedia(): void {
-  onMediaClosed(renewLater);
+  onMediaClosed(() => {
+    changeHub({ hasClosedMedia: true });
+    endStuckTasks(diskFullError);
+    renewLater();
+  });
 }
 
 /** By then, the save that found the disk full has ended too. */
@@ -20,10 +26,9 @@ function renewLater(): void {
 }
 
 async function renew(): Promise<void> {
-  const { currentGuide, fullyLoadedGuides } = currentHub();
-  const guides = [...fullyLoadedGuides.values(), ...(currentGuide ? [currentGuide] : [])];
-  const stored = storedMedia(guides);
-  if (!stored.size) return;
+  const { currentGuide, guideUndoState, fullyLoadedGuides } = currentHub();
+  const guides = [...fullyLoadedGuides.values(), currentGuide, guideUndoState];
+  const stored = storedMedia(guides.filter((guide) => guide !== undefined));
   const media = await readMedia(stored.values());
   const fresh = new Map<unknown, Blob>();
   for (const [old, key] of stored) fresh.set(old, await readAgain(old, key, media));
@@ -42,6 +47,8 @@ async function renew(): Promise<void> {
     currentGuide: hub.currentGuide && renewed(hub.currentGuide),
     initialGuideOnOpen: hub.initialGuideOnOpen && renewed(hub.initialGuideOnOpen),
     lastWrittenGuide: hub.lastWrittenGuide && renewed(hub.lastWrittenGuide),
+    guideUndoState: hub.guideUndoState && renewed(hub.guideUndoState),
     fullyLoadedGuides: new Map([...hub.fullyLoadedGuides].map(([id, one]) => [id, renewed(one)])),
+    hasClosedMedia: false,
   });
 }

@@ -21,6 +21,8 @@ export interface GuidesState {
   readonly folders: readonly Folder[];
   /** True for a moment after guides were moved to the trash. */
   readonly triggerTrashAnimation: boolean;
+  /** A full disk has closed the databases: pictures and videos that came from there before cannot be read. */
+  readonly hasClosedMedia: boolean;
 
   /** The open guide as last written, and all the guides that it embeds, by id. */
   readonly fullyLoadedGuides: ReadonlyMap<string, Guide>;
@@ -29,6 +31,8 @@ export interface GuidesState {
   readonly initialGuideOnOpen: Guide | undefined;
   /** The open guide as it is on disk. */
   readonly lastWrittenGuide: Guide | undefined;
+  /** The open guide before its last style change. */
+  readonly guideUndoState: Guide | undefined;
   readonly pendingChanges: readonly PendingChange[];
   /** The author of the changes, who may sign out before they are saved. */
   readonly openedBy: Author | undefined;
@@ -74,6 +78,7 @@ export const noGuide = {
   currentGuide: undefined,
   initialGuideOnOpen: undefined,
   lastWrittenGuide: undefined,
+  guideUndoState: undefined,
   pendingChanges: [],
   openedBy: undefined,
   typedTitle: undefined,
@@ -87,5 +92,6 @@ export const initialGuidesState: GuidesState = {
   guides: [],
   folders: [],
   triggerTrashAnimation: false,
+  hasClosedMedia: false,
   ...noGuide,
 };

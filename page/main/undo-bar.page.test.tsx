@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { useAi } from '#page/editor/ai/state';
 import { UndoBar } from '#page/editor/ai/UndoBar';
 import { pretendOpen } from '#page/guides/testing/open-guide';
 import { noGuide } from '#page/hub/guide-state';
@@ -14,7 +13,7 @@ import { TopMessage } from './errors/TopMessage';
 test('the undo bar hides the top message but no error, and goes with its guide', async () => {
   setLanguage('en');
   pretendOpen(sampleGuide());
-  useAi.setState({ guideUndoState: sampleGuide() });
+  changeHub({ guideUndoState: sampleGuide() });
   setTopNotification({ message: 'Working', type: 'processing', persistent: true });
   setError('Broken');
   await render(

@@ -62,7 +62,8 @@ async function open(id: string): Promise<void> {
 async function read(id: string): Promise<FinishedRecording | undefined> {
   try {
     // The program may have died between storing the guide and removing the recording.
-    if (!finished.has(id) && (await isRecordingStored(id))) return void (await releaseRecording(id));
+    if (!finished.has(id) && (await isRecordingStored(id)))
+      return void (await releaseRecording(id));
     return await openRecording(id);
   } catch (cause) {
     known.delete(id);

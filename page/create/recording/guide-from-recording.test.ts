@@ -185,7 +185,7 @@ describe('a recording without clicks', () => {
 
   test('has its video read anew for a retry and a download, since a full disk can close the first', async () => {
     vi.mocked(extractFrames).mockRejectedValue(new Error('unreadable'));
-    const file = new File(['video'], 'latest.webm');
+    const file = new File(['video'], 'latest.webm', { type: 'video/webm' });
     const latest = sampleRecording({ clickFrames: [], file });
     const reopen = async () => latest;
     await runGuideGeneration(withClicks(0), { reopen });

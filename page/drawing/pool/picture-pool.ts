@@ -17,7 +17,7 @@ function createPool(): WorkerPool<PictureTasks> {
   const size = clamp(navigator.hardwareConcurrency - 1, 1, MAX_WORKERS);
   return new WorkerPool(
     () => new Worker(new URL('../tasks/pictures.worker.ts', import.meta.url), { type: 'module' }),
-    { size, idleTimeoutMs: IDLE_TIMEOUT_MS },
+    { size, idleTimeoutMs: IDLE_TIMEOUT_MS, canGetStuck: true },
   );
 }
 

@@ -1,8 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { sampleTasks } from '../testing/sample.worker';
-import { WorkerPool } from './worker-pool';
+import { endStuckTasks, type PoolOptions, WorkerPool } from './worker-pool';
 
-function samplePool(size: number, idleTimeoutMs = 5000) {
+function samplePool(size: number, options: Partial<PoolOptions> = {}) {
   const terminated = vi.fn();
   const create = vi.fn(() => {
     const worker = new Worker(new URL('../testing/sample.worker.ts', import.meta.url), {
@@ -16,7 +16,7 @@ function samplePool(size: number, idleTimeoutMs = 5000) {
     return worker;
   });
   return {
-    pool: new WorkerPool<typeof sampleTasks>(create, { size, idleTimeoutMs }),
+    pool: new WorkerPool<typeof sampleTasks>(create, { size, idleTimeoutMs: 5000, ...options }),
     create,
     terminated,
   };
@@ -59,8 +59,22 @@ test('aborting stops running and waiting tasks, and no others', async () => {
   expect(create).toHaveBeenCalledTimes(2);
 });
 
+test('a quick task that never ends holds up the others only until pictures are known to be unreadable', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const [quick, slow] = [true, false].map((canGetStuck) => samplePool(1, { canGetStuck }).pool);
+  const stuck = quick?.run('hang', undefined).catch((reason: unknown) => reason);
+  const waiting = quick?.run('double', 4);
+  const ended = vi.fn();
+  void slow?.run('hang', undefined).finally(ended);
+  endStuckTasks(() => 'full disk');
+  await vi.advanceTimersByTimeAsync(10_001);
+  expect([await stuck, await waiting]).toEqual(['full disk', 8]);
+  expect(ended).not.toHaveBeenCalled();
+});
+
 test('an idle worker is terminated; its results outlive it, and a new one takes the next task', async () => {
-  const { pool, terminated } = samplePool(1, 0);
+  const { pool, terminated } = samplePool(1, { idleTimeoutMs: 0 });
   const blob = await pool.run('wrap', 'abc');
   await expect.poll(() => terminated).toHaveBeenCalledOnce();
   expect(await blob.text()).toHaveLength(3_000_000);

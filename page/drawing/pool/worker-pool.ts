@@ -5,6 +5,20 @@ export interface PoolOptions {
   readonly size: number;
   /** A worker without work for this long is terminated, which frees its memory. */
   readonly idleTimeoutMs: number;
+  /** Its tasks read stored pictures, and are quick: see `endStuckTasks`. */
+  readonly canGetStuck?: boolean;
+}
+
+/** Far longer than a quick task takes on a busy machine. */
+const stuckAfterMs = 10_000;
+let stuckReason: (() => unknown) | undefined;
+
+/**
+ * Call it when stored pictures may have become unreadable. Reading one never ends, and would hold up its worker and
+ * all that wait for it. From now on, quick tasks that take too long fail with this reason, also those that have begun.
+ */
+export function endStuckTasks(reason: () => unknown): void {
+  stuckReason = reason;
 }
 
 interface Job {
@@ -64,6 +78,7 @@ export class WorkerPool<Tasks extends TaskTable> {
         slot.worker.postMessage(job.request, []);
         clearTimeout(slot.idleTimer);
         slot.job = job;
+        if (this.#options.canGetStuck) setTimeout(() => this.#endIfStuck(job), stuckAfterMs);
       } catch (error) {
         job.settle({ error });
       }
@@ -101,6 +116,11 @@ export class WorkerPool<Tasks extends TaskTable> {
     clearTimeout(slot.idleTimer);
     slot.worker.terminate();
     this.#slots.delete(slot);
+  }
+
+  #endIfStuck(job: Job): void {
+    const isRunning = [...this.#slots].some((slot) => slot.job === job);
+    if (isRunning && stuckReason) this.#cancel(job, stuckReason());
   }
 
   #cancel(job: Job, reason: unknown): void {

@@ -57,7 +57,7 @@ test.each(tasks)(
     await failing;
     expect(guide()).toBe(before);
     expect(errors()).toEqual([expect.stringContaining('usable answer')]);
-    expect(useAi.getState()).toMatchObject({ running: [], guideUndoState: undefined });
+    expect([useAi.getState().running, currentHub().guideUndoState]).toEqual([[], undefined]);
 
     const late = run();
     expect(errors()).toEqual([]);
@@ -68,7 +68,7 @@ test.each(tasks)(
     await late;
     expect(guide()).toBe(other);
     expect(currentHub().guides).toBe(guides);
-    expect(useAi.getState().guideUndoState).toBeUndefined();
+    expect(currentHub().guideUndoState).toBeUndefined();
   },
 );
 

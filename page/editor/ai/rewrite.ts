@@ -3,7 +3,7 @@ import type { GuideTextContent } from '#model/ai/protocol';
 import { hasSameContent, withContentOf } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
-import { currentHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
 import {
   changeGuideStyle,
   emptyAnswerError,
@@ -12,7 +12,6 @@ import {
 } from '#page/outside/ai';
 import { changeIfOpen } from '../open-guide';
 import { languageOf, runTask } from './run-task';
-import { useAi } from './state';
 
 export const guideStyles = [
   'simplify',
@@ -42,14 +41,14 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
   return runTask('style', {
     errorTitle: 'aiService.styleFailed',
     ask(guide) {
-      useAi.setState({ guideUndoState: guide });
+      changeHub({ guideUndoState: guide });
       return changeGuideStyle(textsOf(guide), style, languageOf(guide));
     },
     apply(answer, asked) {
       // The copy is gone if the guide was closed and opened again meanwhile.
-      const guideUndoState = useAi.getState().guideUndoState ?? currentHub().currentGuide;
+      const guideUndoState = currentHub().guideUndoState ?? currentHub().currentGuide;
       changeOpenGuide((guide) => withAnswer(guide, asked, answer));
-      useAi.setState({ guideUndoState });
+      changeHub({ guideUndoState });
     },
     onFailure: handleCloseUndoBar,
   });
@@ -57,13 +56,13 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
 
 /** Puts back the content only: videos, history and publication marks gained since stay. */
 export function handleUndoStyleChange(): void {
-  const { guideUndoState: copy } = useAi.getState();
+  const { guideUndoState: copy } = currentHub();
   if (copy) changeIfOpen(copy.id, (guide) => withContentOf(guide, copy));
   handleCloseUndoBar();
 }
 
 export function handleCloseUndoBar(): void {
-  useAi.setState({ guideUndoState: undefined });
+  changeHub({ guideUndoState: undefined });
 }
 
 function textsOf({ title, description = '', steps }: Guide): GuideTextContent {

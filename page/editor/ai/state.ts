@@ -1,5 +1,4 @@
 /** The AI's work on guides, and the panels that ask for it. */
-import type { Guide } from '#model/guide/guide';
 import { onHubChange, useHub } from '#page/hub/store';
 import { createUserStore } from '#page/session/user-store';
 import type { Insertion } from '../commands/command';
@@ -14,8 +13,6 @@ export interface RunningTask {
 interface AiState {
   /** A request outlives its editor: the guide may be opened again before the answer arrives. */
   readonly running: readonly RunningTask[];
-  /** The open guide before its last style change. */
-  readonly guideUndoState: Guide | undefined;
   /** The slot that shows the prompt form. */
   readonly aiGenerationForm: Insertion | undefined;
   /** The prompt that failed last. The form offers it again. */
@@ -25,7 +22,6 @@ interface AiState {
 }
 
 const forOneGuide = {
-  guideUndoState: undefined,
   aiGenerationForm: undefined,
   failedPrompt: '',
   imageQuestion: undefined,

@@ -1,6 +1,7 @@
 /** Long work. Each job has its own cancel signal, its own progress and its own entry under the bell. */
 import { messageOf } from '#model/errors';
 import { currentSession } from '#page/session/session';
+import { failOnClosedMedia } from '../closed-media';
 import { dismissError, setError } from '../messages';
 import { changeHub, currentHub } from '../store';
 import { findJob, hideJob, isCurrentUser, showJob } from './display';
@@ -60,8 +61,10 @@ export type Outcome<T> = Ending<T> & {
 
 /** Runs work as a job of the signed-in user, and resolves when the work has stopped. Never rejects. */
 export async function runJob<T>(spec: JobSpec<T>): Promise<Outcome<T>> {
-  const { id, job } = startJob(spec);
+  const { id, job, abort } = startJob(spec);
   const ending = await settle(spec, job);
+  // Some of the work may go on after a failure.
+  if (ending.status === 'failed') abort();
   const wasInFront = currentHub().frontJobId === id;
   const isOwnerPresent = isCurrentUser(job.userId);
   // A cancelled job has left both lists already.
@@ -84,7 +87,7 @@ function showFailedTransfer<T>(
 
 const failureKey = (title: string) => `job: ${title}`;
 
-function startJob<T>(spec: JobSpec<T>): { readonly id: string; readonly job: Job } {
+function startJob<T>(spec: JobSpec<T>) {
   const { title, message, display, holdsOnlyCopy = false } = spec;
   const userId = currentSession().user?.uid ?? '';
   const id = addNotification({ title, message, status: 'processing', holdsOnlyCopy }, userId);
@@ -115,13 +118,13 @@ function startJob<T>(spec: JobSpec<T>): { readonly id: string; readonly job: Job
       isCommitted = true;
     },
   };
-  return { id, job };
+  return { id, job, abort: () => controller.abort() };
 }
 
 /** Only the job's own signal makes a cancel: the database, too, fails with an "AbortError". */
 async function settle<T>(spec: JobSpec<T>, job: Job): Promise<Ending<T>> {
   try {
-    const result = await spec.run(job);
+    const result = await failOnClosedMedia(spec.run(job));
     return job.signal.aborted ? { status: 'cancelled' } : { status: 'completed', result };
   } catch (cause) {
     if (job.signal.aborted) return { status: 'cancelled' };

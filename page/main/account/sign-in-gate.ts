@@ -36,7 +36,12 @@ function admit(userId: string): void {
 
 /** The open guide stays in memory until it is saved, and stays open if its owner has signed in again by then. */
 async function lock(): Promise<void> {
-  changeHub({ isFullyAuthenticated: false, topErrors: [], topNotification: undefined });
+  changeHub({
+    isFullyAuthenticated: false,
+    topErrors: [],
+    topNotification: undefined,
+    guideUndoState: undefined,
+  });
   setView('auth');
   forgetLibrary();
   closeDialogs(() => true);

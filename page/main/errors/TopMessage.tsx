@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
-import { useAi } from '#page/editor/ai/state';
 import { closeError, distinctMessages, setTopNotification } from '#page/hub/messages';
 import type { TopMessage as Message } from '#page/hub/state';
 import { useHub } from '#page/hub/store';
@@ -25,7 +24,7 @@ const maxVisibleErrors = 3;
 
 /** The errors, and the one short message. While a style change can be undone, only errors show. */
 export function TopMessage() {
-  const hasUndoCopy = useAi((ai) => ai.guideUndoState !== undefined);
+  const hasUndoCopy = useHub((hub) => hub.guideUndoState !== undefined);
   const message = useHub(({ topNotification: shown }) =>
     hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
   );

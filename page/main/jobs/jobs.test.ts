@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
@@ -13,6 +13,7 @@ vi.mock('#page/outside/cloud/accounts/user-documents', () => ({
 }));
 vi.mock('#page/outside/desktop', () => outside);
 
+import { messageOf } from '#model/errors';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { openGuideAction } from '#page/guides/notification-action';
 import { handleViewGuide } from '#page/guides/open-guide';
@@ -116,6 +117,28 @@ describe('cancelling', () => {
     const outcome = await startTestJob('Guide').fail(new DOMException('Disk full', 'AbortError'));
     expect(outcome.status).toBe('failed');
     expect(entryOf('Guide: failed').status).toBe('error');
+  });
+});
+
+describe('when a full disk has closed the databases', () => {
+  test('a job that ends soon is left alone; others fail, and are told to stop', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const failed = (cause: unknown) => ({ title: messageOf(cause) });
+    const [soon, waiting] = ['Soon', 'Waiting'].map((title) => startTestJob(title, { failed }));
+    changeHub({ hasClosedMedia: true });
+    const later = startTestJob('Later', { failed });
+    await soon?.finish();
+    changeHub({ hasClosedMedia: false });
+    await vi.advanceTimersByTimeAsync(10_000);
+    const reason = 'There is no room left on the disk.';
+    expect(titles()).toEqual([reason, reason, 'Soon: done']);
+    const isAborted = [soon, waiting, later].map((job) => job?.signal.aborted);
+    expect(isAborted).toEqual([false, true, true]);
+
+    const next = startTestJob('Next');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(await next.finish()).toMatchObject({ status: 'completed' });
   });
 });
 

@@ -9,7 +9,7 @@ const smallSize = 2 ** 20;
 
 const pool = new WorkerPool<{ encodeBlob: typeof encodeBlob }>(
   () => new Worker(new URL('./base64.worker.ts', import.meta.url), { type: 'module' }),
-  { size: 1, idleTimeoutMs: 10_000 },
+  { size: 1, idleTimeoutMs: 10_000, canGetStuck: true },
 );
 
 /** The service takes attachments as bare Base64. */

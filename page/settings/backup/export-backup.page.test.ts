@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { writeBackup } from '#page/guides/files/backup';
+import { changeHub } from '#page/hub/store';
 import { writeSavedFile } from '#page/outside/saved-file';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
-import { handleExportData } from './export-backup';
+import { handleExportData, useIsExporting } from './export-backup';
 import { backupHistory } from './history';
 
 vi.mock('#page/guides/files/backup', { spy: true });
@@ -27,6 +28,25 @@ test('a saved backup is recorded under the chosen name, and names its incomplete
   expect(backupHistory('ann').get()).toMatchObject([{ size: 5, fileName: 'chosen.veldb' }]);
   expect(backupHistory('ben').get()).toEqual([]);
   expect(currentModal()?.message.endsWith(': Invoices')).toBe(true);
+});
+
+test('a backup ends when a full disk has closed the databases, and another one can be made', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    changeHub({ hasClosedMedia: false });
+  });
+  vi.mocked(writeSavedFile).mockImplementation(async (_name, write) => {
+    await write({} as never);
+    return undefined;
+  });
+  vi.mocked(writeBackup).mockReturnValue(new Promise(() => {}));
+  const exported = handleExportData();
+  changeHub({ hasClosedMedia: true });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await exported;
+  expect(currentModal()?.message).toBe('There is no room left on the disk.');
+  expect(useIsExporting.getState()).toBe(false);
 });
 
 test('a backup that is cancelled is not written, and one that fails is reported', async () => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { writeBackup } from '#page/guides/files/backup';
+import { failOnClosedMedia } from '#page/hub/closed-media';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { writeSavedFile } from '#page/outside/saved-file';
 import { currentSession } from '#page/session/session';
@@ -31,7 +32,7 @@ async function saveBackup(userId: string): Promise<void> {
   const defaultName = `VELDO_Backup_${date.slice(0, 'yyyy-mm-dd'.length)}.veldb`;
   let incomplete: readonly string[] = [];
   const file = await writeSavedFile(defaultName, async (writer) => {
-    incomplete = await writeBackup(userId, writer);
+    incomplete = await failOnClosedMedia(writeBackup(userId, writer));
   });
   if (!file) return;
   const history = backupHistory(userId);
