@@ -127,6 +127,15 @@ test.each(moments)('the recording page dies %s: nothing is lost', async (moment)
   expect(await guidesOf(program, page)).toEqual(oneGuide);
 });
 
+test('the user quits while recording and discards it: nothing of it is left', async () => {
+  const { program, page, restart } = await startWithTwoSteps();
+  await program.chooseInTray('Cerrar');
+  await program.click(page.getByRole('button', { name: 'Yes, discard' }));
+  expect(await program.ended()).toBe(0);
+  const restarted = await restart();
+  expect([await recordingsOnDisk(restarted), await videoSize(restarted)]).toEqual([[], 0]);
+});
+
 test('the main page dies while recording: the recording goes on, and is not offered', async () => {
   const { program, page } = await startWithTwoSteps();
   const reloaded = await replaceMainPage(program, page);

@@ -200,6 +200,32 @@ test('a retry reads the recording from disk again, since a full disk makes its o
   expect(guides()).toMatchObject([{ steps: [{}, {}, {}] }]);
 });
 
+test('an inserted recording stays on disk until it is in its guide or discarded, and is read anew', async () => {
+  await addGuide(sampleGuide({ id: 'g', userId: 'anna', steps: [] }));
+  const insertAt = { guideId: 'g', afterStepId: undefined, index: 0 };
+  const ids = [record(), record()];
+  vi.mocked(generateGuideChunk)
+    .mockRejectedValueOnce(new Error('Broken'))
+    .mockRejectedValueOnce(new Error('Broken'));
+  for (const id of ids) {
+    disk.set(id, sampleRecording({}, { insertAt }));
+    arrive(id);
+    await expect.poll(() => notifications()[0]?.message).toBe('Broken');
+    changeHub({ notifications: notifications().map((entry) => ({ ...entry, message: 'Seen' })) });
+  }
+  expect(onDisk()).toEqual(ids);
+  const [discarded, inserted] = notifications();
+  removeNotification(discarded?.id ?? '');
+  await expect.poll(onDisk).toEqual([ids[0]]);
+  expect(released).toEqual([]);
+
+  disk.set(ids[0] ?? '', sampleRecording({ clickFrames: numberedFrames(3) }, { insertAt }));
+  await inserted?.action?.run();
+  currentHub().error?.recovery?.onRetry?.();
+  await expect.poll(() => released).toEqual([ids[0]]);
+  expect(guides()).toMatchObject([{ id: 'g', steps: [{}, {}, {}] }]);
+});
+
 test('an empty recording leaves nothing, and is reported only if it was just finished', async () => {
   const empty = sampleRecording({ clickFrames: [], file: undefined });
   disk.set('left', empty);
