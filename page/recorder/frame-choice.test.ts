@@ -77,6 +77,21 @@ test('without a shadow, what is beside the recording window is from before the p
   expect(patches).toEqual([expect.objectContaining({ area })]);
 });
 
+test('a dialog that the press opens or closes under the recording window is as it was before', () => {
+  const [open, opened] = framesOf('window', 'text');
+  const [before, unchanged] = framesOf('letters', 'text');
+  if (!open || !opened || !before || !unchanged) throw new Error('No frames');
+  // The dialog reaches out from under the window.
+  for (let y = 40; y < 80; y++) opened.data.fill(60, y * size + 10, y * size + 32);
+  const press = { pressedAt: 10, overlays: [window] };
+  const sourceOf = (...frames: FrameCopy[]) =>
+    chooseFrames(frames, press, undefined, before)?.patches[0]?.source;
+  expect(sourceOf(open, opened)).toBe(before);
+  expect(sourceOf(open, unchanged)).toBe(unchanged);
+  // The window is slow to go: an older picture of what is under it beats one of the window.
+  expect(sourceOf(...framesOf('window', 'window'))).toBe(before);
+});
+
 test('the shadow that the system draws around the recording window is patched with it', () => {
   const [base, after] = framesOf('window', 'text');
   if (!base || !after) throw new Error('No frames');

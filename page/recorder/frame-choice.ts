@@ -11,6 +11,7 @@ import {
   keepsDetail,
   sampleArea,
   sampleBorder,
+  sampleSurroundings,
   similarity,
   uniformity,
   type FrameCopy,
@@ -33,6 +34,8 @@ export interface FrameChoice {
 
 /** An area counts as blank, or as unchanged, when this share of its samples agree. */
 const mostSamples = 0.9;
+/** By how much more of the surroundings must be as before the press for an older picture of an area to be better. */
+const minBetterSurroundings = 0.02;
 /** A program can leave an uncovered area unpainted for this many frames. */
 const repaintFrames = 2;
 /** Frames can still show a ripple this long after it should have gone. */
@@ -44,11 +47,13 @@ const rippleTraceMs = 3000;
  * Returns the best choice among the frames so far, or undefined when there are none.
  * @param frames oldest first
  * @param previousPressAt when the press of the previous step happened
+ * @param uncovered the last frame from when the recording window was concealed for the previous step
  */
 export function chooseFrames(
   frames: readonly FrameCopy[],
   { pressedAt, overlays }: PressMoment,
   previousPressAt = -Infinity,
+  uncovered?: FrameCopy,
 ): FrameChoice | undefined {
   const before = frames.findLast(({ capturedAt }) => capturedAt < pressedAt);
   const after = frames.find(({ capturedAt }) => capturedAt >= pressedAt);
@@ -61,7 +66,8 @@ export function chooseFrames(
     .filter((overlay) => mayShow(base, overlay))
     .map((overlay) => {
       const { area, areaWithShadow } = overlay;
-      const choice = choosePatch(comparable, base, overlay);
+      const later = choosePatch(comparable, base, overlay);
+      const choice = { ...later, source: betterSource(base, overlay, later, uncovered) };
       // Beside the overlay, the source can already show the reaction to the press.
       const isShaded = areaWithShadow && hasShadow(base, choice.source, area);
       return { ...choice, area: isShaded ? areaWithShadow : area };
@@ -82,11 +88,12 @@ function mayShow(frame: FrameCopy, overlay: Overlay): boolean {
   return isObscured(frame, frame, overlay) || showsRipple(frame, area);
 }
 
-function choosePatch(
-  frames: readonly FrameCopy[],
-  base: FrameCopy,
-  overlay: Overlay,
-): { readonly source: FrameCopy; readonly confidence: Confidence } {
+interface PatchSource {
+  readonly source: FrameCopy;
+  readonly confidence: Confidence;
+}
+
+function choosePatch(frames: readonly FrameCopy[], base: FrameCopy, overlay: Overlay): PatchSource {
   const { area } = overlay;
   const earliest = Math.max(base.capturedAt, overlay.goneAt);
   const [first, ...later] = frames.filter(
@@ -107,6 +114,23 @@ function choosePatch(
   );
   const isFinal = painted || later.length >= repaintFrames;
   return { source: painted ?? first, confidence: isFinal ? 'final' : 'plausible' };
+}
+
+/**
+ * A program can open or close a dialog under the recording window before that has gone. Then the surroundings have
+ * changed too, and what was there at the previous step can be closer to the truth.
+ */
+function betterSource(
+  base: FrameCopy,
+  { kind, area }: Overlay,
+  { source, confidence }: PatchSource,
+  uncovered: FrameCopy | undefined,
+): FrameCopy {
+  if (kind !== 'window' || !uncovered || !haveSameLayout(uncovered, base)) return source;
+  if (confidence === 'doubtful') return uncovered;
+  const before = sampleSurroundings(base, area);
+  const likeness = (frame: FrameCopy) => similarity(before, sampleSurroundings(frame, area));
+  return likeness(uncovered) - likeness(source) >= minBetterSurroundings ? uncovered : source;
 }
 
 /** Whether the overlay is still there, or has left a blank rectangle that the program below has yet to paint. */

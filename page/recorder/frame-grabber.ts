@@ -28,6 +28,8 @@ export class FrameGrabber {
   #memories: readonly FrameCopy[] = [];
   /** The current choice of each pending grab. Its frames are not evicted. */
   readonly #pending = new Map<symbol, FrameChoice | undefined>();
+  /** The latest frame from when the recording window was concealed. */
+  #uncovered: FrameCopy | undefined;
   readonly #wakeUps = new Set<() => void>();
   /** The `performance.now()` of timestamp 0, estimated from the frame that arrived fastest. */
   #streamStart = Infinity;
@@ -58,11 +60,17 @@ export class FrameGrabber {
     const startedAt = performance.now();
     try {
       for (;;) {
-        const choice = chooseFrames(this.#frames, moment, previousPressAt);
+        const choice = chooseFrames(this.#frames, moment, previousPressAt, this.#uncovered);
         this.#pending.set(id, choice);
         const remainingMs =
           startedAt + timeoutsMs[choice?.confidence ?? 'doubtful'] - performance.now();
-        if (remainingMs <= 0 || this.#closed) return this.#render(choice, moment);
+        if (remainingMs <= 0 || this.#closed) {
+          const picture = this.#render(choice, moment);
+          const isConcealed = moment.overlays.some(({ kind }) => kind === 'window');
+          if (isConcealed && choice?.confidence !== 'doubtful')
+            this.#uncovered = this.#frames.at(-1);
+          return picture;
+        }
         await this.#nextFrame(remainingMs);
       }
     } finally {
@@ -145,8 +153,8 @@ export class FrameGrabber {
     const spare = this.#spare;
     this.#spare = undefined;
     if (spare?.length === size) return spare;
-    const isFree = (data: Uint8Array) => this.#frames.every((frame) => frame.data !== data);
-    const free = evicted.find(({ data }) => data.length === size && isFree(data));
+    const used = new Set([...this.#frames, this.#uncovered].map((frame) => frame?.data));
+    const free = evicted.find(({ data }) => data.length === size && !used.has(data));
     return free?.data ?? new Uint8Array(size);
   }
 

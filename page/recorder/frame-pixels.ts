@@ -22,8 +22,8 @@ const sampleStep = 4;
 const edgeTolerance = 3;
 /** An area has an outline when this share of its perimeter is an edge. */
 const outlineShare = 0.7;
-/** Where a window's shadow is looked for, in pixels from its edge. */
-const shadowDistance = 5;
+/** How far from an area its surroundings are sampled, in pixels. */
+const closeDistance = 5;
 const minShadedBrightness = 30;
 /** A window has a shadow when this share of its surroundings is darker. */
 const shadowShare = 0.7;
@@ -105,22 +105,30 @@ export function hasOutline(frame: FrameCopy, area: Rect): boolean {
   return shareOf(edges, Boolean) >= outlineShare;
 }
 
-/** Whether a frame is darker around an area than the later frame, in which the area's window has gone. */
-export function hasShadow(frame: FrameCopy, later: FrameCopy, area: Rect): boolean {
+/** Returns brightness samples of what is close around an area. */
+export function sampleSurroundings(frame: FrameCopy, area: Rect): number[] {
   const { left, top, right, bottom } = pixelBounds(frame, area);
   const { codedWidth, codedHeight } = frame.init;
-  const isShaded: boolean[] = [];
-  const compare = (x: number, y: number) => {
-    if (x < 0 || y < 0 || x >= codedWidth || y >= codedHeight) return;
-    const brightness = brightnessAt(later, x, y);
-    // On black, a shadow cannot be seen.
-    if (brightness >= minShadedBrightness)
-      isShaded.push(brightness - brightnessAt(frame, x, y) > noise);
+  const samples: number[] = [];
+  const sample = (x: number, y: number) => {
+    if (x >= 0 && y >= 0 && x < codedWidth && y < codedHeight)
+      samples.push(brightnessAt(frame, x, y));
   };
   for (let x = left; x < right; x += sampleStep)
-    for (const y of [top - shadowDistance, bottom + shadowDistance]) compare(x, y);
+    for (const y of [top - closeDistance, bottom + closeDistance]) sample(x, y);
   for (let y = top; y < bottom; y += sampleStep)
-    for (const x of [left - shadowDistance, right + shadowDistance]) compare(x, y);
+    for (const x of [left - closeDistance, right + closeDistance]) sample(x, y);
+  return samples;
+}
+
+/** Whether a frame is darker around an area than the later frame, in which the area's window has gone. */
+export function hasShadow(frame: FrameCopy, later: FrameCopy, area: Rect): boolean {
+  const before = sampleSurroundings(frame, area);
+  const isShaded = sampleSurroundings(later, area)
+    .map((brightness, index) => ({ brightness, loss: brightness - (before[index] ?? 0) }))
+    // On black, a shadow cannot be seen.
+    .filter(({ brightness }) => brightness >= minShadedBrightness)
+    .map(({ loss }) => loss > noise);
   return isShaded.length > 0 && shareOf(isShaded, Boolean) >= shadowShare;
 }
 
