@@ -43,16 +43,25 @@ export function sampleArea(frame: FrameCopy, area: Rect): number[] {
   return samples;
 }
 
-/** Returns brightness samples of the outermost pixels of an area. */
-export function sampleBorder(frame: FrameCopy, area: Rect): number[] {
+/** Returns brightness samples of the outermost pixels of an area, or of those at a distance around it. */
+export function sampleBorder(frame: FrameCopy, area: Rect, distance = 0): number[] {
   const { left, top, right, bottom } = pixelBounds(frame, area);
+  const { codedWidth, codedHeight } = frame.init;
   const samples: number[] = [];
+  const sample = (x: number, y: number) => {
+    if (x >= 0 && y >= 0 && x < codedWidth && y < codedHeight)
+      samples.push(brightnessAt(frame, x, y));
+  };
   for (let x = left; x < right; x += sampleStep)
-    samples.push(brightnessAt(frame, x, top), brightnessAt(frame, x, bottom - 1));
+    for (const y of [top - distance, bottom - 1 + distance]) sample(x, y);
   for (let y = top; y < bottom; y += sampleStep)
-    samples.push(brightnessAt(frame, left, y), brightnessAt(frame, right - 1, y));
+    for (const x of [left - distance, right - 1 + distance]) sample(x, y);
   return samples;
 }
+
+/** Returns brightness samples of what is close around an area. */
+export const sampleSurroundings = (frame: FrameCopy, area: Rect) =>
+  sampleBorder(frame, area, closeDistance);
 
 /** Returns the share of samples, 0 to 1, that are equal in both lists. */
 export function similarity(samples: readonly number[], others: readonly number[]): number {
@@ -103,22 +112,6 @@ export function hasOutline(frame: FrameCopy, area: Rect): boolean {
     for (let y = top; y < bottom; y += sampleStep)
       edges.push(isEdge((offset) => brightnessAt(frame, x + offset, y)));
   return shareOf(edges, Boolean) >= outlineShare;
-}
-
-/** Returns brightness samples of what is close around an area. */
-export function sampleSurroundings(frame: FrameCopy, area: Rect): number[] {
-  const { left, top, right, bottom } = pixelBounds(frame, area);
-  const { codedWidth, codedHeight } = frame.init;
-  const samples: number[] = [];
-  const sample = (x: number, y: number) => {
-    if (x >= 0 && y >= 0 && x < codedWidth && y < codedHeight)
-      samples.push(brightnessAt(frame, x, y));
-  };
-  for (let x = left; x < right; x += sampleStep)
-    for (const y of [top - closeDistance, bottom + closeDistance]) sample(x, y);
-  for (let y = top; y < bottom; y += sampleStep)
-    for (const x of [left - closeDistance, right + closeDistance]) sample(x, y);
-  return samples;
 }
 
 /** Whether a frame is darker around an area than the later frame, in which the area's window has gone. */

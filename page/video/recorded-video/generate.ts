@@ -53,6 +53,7 @@ async function generateRecordedVideo(
   const { t } = currentTranslation();
   const { guide } = input;
   const { selectedVideoIndex, endingText } = options;
+  const recordings = chosenRecordings(guide, selectedVideoIndex);
   const { signal } = job;
   job.notify({ message: t('export.convertingToMp4') });
 
@@ -60,13 +61,13 @@ async function generateRecordedVideo(
   const [introSlides, endingSlides, frameBackground] = await Promise.all([
     generateIntroSlides(guide, design, signal),
     generateEndingSlides(endingText, design, signal),
-    sizeOf(guide, selectedVideoIndex).then((size) => generateFrameBackground(size, design, signal)),
+    sizeOf(recordings).then((size) => generateFrameBackground(size, design, signal)),
   ]);
   const music = await musicOptions(options.musicConfig);
   const suffix = selectedVideoIndex === 'all' ? '_completo' : '';
   return {
     mp4: await withMediaFolder(signal, async (folder) => {
-      const videoFile = await chosenVideo(guide, selectedVideoIndex, { folder, job });
+      const videoFile = await sendVideo(recordings, guide.id, { folder, job });
       const request = { videoFile, introSlides, endingSlides, frameBackground, ...music };
       return desktop.videoAddIntroAndConvertToMp4(request, signal);
     }),
@@ -79,22 +80,24 @@ interface Preparation {
   readonly job: JobControls;
 }
 
-async function chosenVideo(
-  guide: Guide,
-  choice: RecordingChoice,
-  { folder, job }: Preparation,
-): Promise<SharedFile> {
-  const recordings = guide.videoFiles ?? [];
-  if (choice === 'all' && recordings.length > 1) return joinRecordings(recordings, { folder, job });
-  const index = choice === 'all' ? 0 : choice;
-  return sendRecording(folder, recordings[index], `video_${guide.id}.webm`);
+function chosenRecordings({ videoFiles = [] }: Guide, choice: RecordingChoice) {
+  return choice === 'all' ? videoFiles : videoFiles.slice(choice, choice + 1);
 }
 
-/** The size of what `chosenVideo` returns. */
-async function sizeOf({ videoFiles = [] }: Guide, choice: RecordingChoice): Promise<Size> {
-  const isJoined = choice === 'all' && videoFiles.length > 1;
-  const recording = isJoined ? undefined : videoFiles[choice === 'all' ? 0 : choice];
-  return (recording instanceof File && (await videoSize(recording))) || JOINED_SIZE;
+/** Several recordings are joined. */
+async function sendVideo(
+  recordings: readonly GuideVideo[],
+  guideId: string,
+  { folder, job }: Preparation,
+): Promise<SharedFile> {
+  if (recordings.length > 1) return joinRecordings(recordings, { folder, job });
+  return sendRecording(folder, recordings[0], `video_${guideId}.webm`);
+}
+
+/** The size of the video that `sendVideo` returns. */
+async function sizeOf([first, ...others]: readonly GuideVideo[]): Promise<Size> {
+  const isSingle = first instanceof File && others.length === 0;
+  return (isSingle && (await videoSize(first))) || JOINED_SIZE;
 }
 
 async function joinRecordings(
