@@ -30,6 +30,12 @@ function runStep(name, command, args) {
   );
 }
 
+/**
+ * Without the lines of a stack trace that lie outside this repository: some places keep only a log's end.
+ * @type {(message: string) => string}
+ */
+const shorten = (message) => message.replace(/^ +at .*(node_modules|node:).*\n?/gm, '').trimEnd();
+
 /** @type {(project: string) => void} */
 function runTests(project) {
   rmSync(results, { force: true });
@@ -44,7 +50,7 @@ function runTests(project) {
       if (file.status === 'failed' && file.message) failures.push(`${path}: ${file.message}`);
       for (const { status, fullName, failureMessages } of file.assertionResults)
         if (status === 'failed')
-          failures.push(`${path}: ${fullName}\n${failureMessages.join('\n')}`);
+          failures.push(`${path}: ${fullName}\n${failureMessages.map(shorten).join('\n')}`);
     }
   } catch {
     failures.push(`The ${project} tests ended without results.`);

@@ -6,9 +6,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { poll } from '#standin/electron/poll';
-import { type ClickOptions, type Program, startProgram } from '../support/driver';
+import { type ClickOptions, type Program, nextClick, startProgram } from '../support/driver';
+import { describeOnFailure } from '../support/fixture';
 
 type Electron = typeof import('electron') & { readonly notes: unknown[] };
 
@@ -36,6 +37,7 @@ beforeAll(async () => {
   page = await program.page('app://main/');
   control = await program.page('app://control/');
 });
+beforeEach(() => describeOnFailure(program));
 afterAll(() => program.stop());
 
 /** Runs a function in the desktop process. */
@@ -267,7 +269,10 @@ test('no click is lost while other windows are destroyed', async () => {
   });
   await clickOn('<button onclick="this.value++" value="0">Count</button>');
   await Promise.all([
-    program.run('xdotool', 'click', '--repeat', '99', '--delay', '15', '1'),
+    program.run(
+      'xdotool',
+      ...Array.from({ length: 99 }, () => [...nextClick, 'click', '1']).flat(),
+    ),
     desktop(async ({ BrowserWindow }) => {
       for (const window of BrowserWindow.getAllWindows().slice(2)) {
         await new Promise((resolve) => setTimeout(resolve, 150));
@@ -278,6 +283,12 @@ test('no click is lost while other windows are destroyed', async () => {
   await expect.poll(() => page.getByRole('button').getAttribute('value')).toBe('100');
 });
 
+async function collectGarbage() {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  await session.detach();
+}
+
 test('chosen and dropped files have a path', async () => {
   const [first, second] = ['one.json', 'two.json'].map((name) => join(program.userData, name));
   writeFileSync(first ?? '', '{}');
@@ -287,10 +298,15 @@ test('chosen and dropped files have a path', async () => {
     field.onchange = () => shell.note([...field.files].map((file) => shell.pathOf(file)));
     field.oncancel = () => shell.note('cancelled');
     field.click();">Choose</button>`);
-  await (await program.dialog()).answer([first ?? '', second ?? '']);
+  const dialog = await program.dialog();
+  // Only the open dialog still needs the field, which was never in the document.
+  await collectGarbage();
+  await dialog.answer([first ?? '', second ?? '']);
   expect(await nextNote()).toEqual([first, second]);
   await program.click(page.getByRole('button'));
-  await (await program.dialog()).answer(null);
+  const again = await program.dialog();
+  await collectGarbage();
+  await again.answer(null);
   expect(await nextNote()).toBe('cancelled');
   expect(await page.evaluate(() => shell.pathOf(new File(['made here'], 'made.txt')))).toBe('');
 

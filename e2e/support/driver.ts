@@ -61,6 +61,12 @@ export interface ClickOptions {
 
 const buttons = { left: '1', middle: '2', right: '3' };
 
+/**
+ * Commands for `xdotool` between two clicks. Chromium takes two presses with the same timestamp for one. The X server
+ * stamps them when it gets to them, so it has to answer in between.
+ */
+export const nextClick = ['getmouselocation', 'sleep', '0.01'];
+
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
   const display = await startVirtualDisplay(options.screen);
   const folder = mkdtempSync(join(tmpdir(), 'veldo-'));
@@ -205,8 +211,7 @@ export class Program {
     const { button = 'left', times = 1, hold = 0 } = options;
     const press = ['mousedown', buttons[button], 'sleep', String(hold / 1000)];
     const click = [...press, 'mouseup', buttons[button]];
-    // Chromium takes two presses with the same timestamp for one, and would count a triple click as a double click.
-    const again = ['sleep', '0.01', ...click];
+    const again = [...nextClick, ...click];
     const clicks = [...click, ...Array.from({ length: times - 1 }, () => again).flat()];
     await this.run('xdotool', 'mousemove', String(x), String(y), ...clicks);
   }

@@ -30,13 +30,13 @@ export async function startSignedOut(options?: ProgramOptions) {
   return { program, page: await program.page() };
 }
 
-/** A journey that fails once on another machine leaves nothing but its log, so the log says what the program did. */
-function describeOnFailure(program: Program): void {
+/** A journey that fails once on another machine leaves nothing but its report, so that says what the program did. */
+export function describeOnFailure(program: Program): void {
   onTestFinished(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
-    console.log(`The end of the program's output:\n${program.output.slice(-4000)}`);
     const file = `.cache/failures/${Date.now()}.png`;
-    await program.screenshot(file);
-    console.log(`Its screen: ${file}`);
+    const picture = await program.screenshot(file).then(() => file, String);
+    const output = program.output.slice(-2000) || 'nothing';
+    throw new Error(`The program's screen: ${picture}\nIt printed last: ${output}`);
   });
 }

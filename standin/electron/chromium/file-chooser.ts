@@ -13,8 +13,7 @@ const extensionsByType: Readonly<Record<string, readonly string[] | undefined>> 
 
 /** Routes file inputs to the stand-in's own dialog, so that tests can answer it too. */
 export async function interceptFileInputs(target: Target, link: PageLink, owner: Owner) {
-  target.on('Page.fileChooserOpened', async ({ backendNodeId, mode }) => {
-    if (backendNodeId === undefined) return;
+  const choose = async (backendNodeId: number, mode: string) => {
     const { node } = await target.send('DOM.describeNode', { backendNodeId });
     const attributes = node.attributes ?? [];
     const accept = attributes[attributes.indexOf('accept') + 1] ?? '';
@@ -28,6 +27,13 @@ export async function interceptFileInputs(target: Target, link: PageLink, owner:
       files.map((path) => ({ path, name: basename(path), size: statSync(path).size })),
     );
     await target.send('DOM.setFileInputFiles', { files, backendNodeId });
+  };
+  target.on('Page.fileChooserOpened', ({ backendNodeId, mode }) => {
+    if (backendNodeId === undefined) return;
+    // The page may have reloaded meanwhile.
+    choose(backendNodeId, mode).catch((error: unknown) =>
+      console.error('The chosen files did not reach their page:', error),
+    );
   });
   await target.send('Page.setInterceptFileChooserDialog', { enabled: true });
 }

@@ -36,7 +36,26 @@ function delegateToApp(shell: ShellForPage) {
   if (location.hostname.endsWith('.localhost')) interceptWindowOpen(shell);
   window.alert = (text: unknown = '') => void shell.showBlockingDialog('alert', String(text));
   window.confirm = (text: unknown = '') => shell.showBlockingDialog('confirm', String(text));
+  keepFieldOfDialog();
   guardPermissions(shell);
+}
+
+/**
+ * A file dialog of the browser keeps its field alive, even one that was never in the document. The stand-in's own
+ * dialog cannot, so the page does.
+ */
+function keepFieldOfDialog() {
+  const kept: { field?: HTMLInputElement } = {};
+  const { click, showPicker } = HTMLInputElement.prototype;
+  const keepAnd = (open: () => void) =>
+    function (this: HTMLInputElement) {
+      if (this.type === 'file') kept.field = this;
+      open.call(this);
+    };
+  Object.assign(HTMLInputElement.prototype, {
+    click: keepAnd(click),
+    showPicker: keepAnd(showPicker),
+  });
 }
 
 function guardPermissions(shell: Guarded) {

@@ -247,9 +247,8 @@ export class BrowserWindow extends EventEmitter implements Host {
         if (!active) await x11.setNumbers(this.#xid, '_NET_WM_USER_TIME', 'CARDINAL', [0]);
         x11.map(this.#xid);
         await this.#place();
-        await poll('the window manager to show a window', async () =>
-          (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? true : undefined,
-        );
+        await this.#untilState('the window manager to show a window', (state) => !!state);
+        if (this.#destroyed) return;
         this.#mapped = true;
         await this.#readBounds();
         this.#applyMouse();
@@ -276,9 +275,15 @@ export class BrowserWindow extends EventEmitter implements Host {
     const { x11 } = runtime();
     this.#mapped = false;
     x11.withdraw(this.#xid);
-    await poll('the window manager to let go of a window', async () =>
-      (await x11.numbers(this.#xid, 'WM_STATE'))[0] ? undefined : true,
-    );
+    await this.#untilState('the window manager to let go of a window', (state) => !state);
+  }
+
+  /** Waits for what the window manager says of a window. A destroyed one is no longer waited for. */
+  async #untilState(what: string, isReached: (state: number | undefined) => boolean) {
+    await poll(what, async () => {
+      const [state] = await runtime().x11.numbers(this.#xid, 'WM_STATE');
+      return this.#destroyed || isReached(state) ? true : undefined;
+    });
   }
 
   isVisible() {
@@ -335,9 +340,16 @@ export class BrowserWindow extends EventEmitter implements Host {
   }
 
   restore() {
-    this.#enqueue(() => {
-      if (this.isMinimized()) runtime().x11.map(this.#xid);
-      else if (this.isMaximized()) return runtime().x11.setStates(this.#xid, false, ...maximized);
+    this.#enqueue(async () => {
+      const { x11 } = runtime();
+      if (this.isMinimized())
+        await poll('the window manager to restore a window', async () => {
+          if (this.#destroyed || !(await x11.states(this.#xid)).has(minimized)) return true;
+          // X11 ignores this while the window manager, which announces a state first, has yet to hide the window.
+          x11.map(this.#xid);
+          return undefined;
+        });
+      else if (this.isMaximized()) await x11.setStates(this.#xid, false, ...maximized);
     });
   }
 
