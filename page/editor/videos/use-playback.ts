@@ -31,13 +31,16 @@ export function usePlayback(file: GuideVideo | undefined) {
     if (isMeasuring.current) seekTo(video, FAR_SECONDS);
     else startWith(video.duration);
   }
-  function handleTimeUpdate({ currentTarget: video }: VideoEvent) {
-    if (!isMeasuring.current) return setCurrentTime(video.currentTime);
-    if (!Number.isFinite(video.duration)) return;
+  /** Goes back before the end is on screen: Chromium could go on showing that, with the position at 0. */
+  function handleDurationChange({ currentTarget: video }: VideoEvent) {
+    if (!isMeasuring.current || !Number.isFinite(video.duration)) return;
     isMeasuring.current = false;
     video.pause();
     seekTo(video, 0);
     startWith(video.duration);
+  }
+  function handleTimeUpdate({ currentTarget: video }: VideoEvent) {
+    if (!isMeasuring.current) setCurrentTime(video.currentTime);
   }
   function handleEmptied() {
     startWith(0);
@@ -48,6 +51,7 @@ export function usePlayback(file: GuideVideo | undefined) {
     videoProps: {
       ...sourceProps,
       onLoadedMetadata: handleVideoMetadata,
+      onDurationChange: handleDurationChange,
       onTimeUpdate: handleTimeUpdate,
       onEmptied: handleEmptied,
       onPlay: () => setPlaying(true),

@@ -15,19 +15,22 @@ const player = () => document.querySelector<HTMLVideoElement>('[role="dialog"] v
 const openVideos = () => currentHub().currentGuide?.videoFiles ?? [];
 let recording: Blob;
 
-/** Written in slices like a real recording, so that it states no duration. */
-beforeAll(async () => {
+/** Written in slices of a fifth of a second, like a real recording, so that it states no duration. */
+async function record(sliceCount: number): Promise<Blob> {
   const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 180 });
   const timer = setInterval(() => canvas.getContext('2d')?.fillRect(0, 0, 9, 9), 30);
   const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' });
   const slices: Blob[] = [];
   recorder.addEventListener('dataavailable', ({ data }) => {
-    if (data.size && slices.push(data) === 5) recorder.stop();
+    if (data.size && slices.push(data) === sliceCount) recorder.stop();
   });
   recorder.start(200);
   await new Promise((resolve) => recorder.addEventListener('stop', resolve));
   clearInterval(timer);
-  recording = new Blob(slices);
+  return new Blob(slices);
+}
+beforeAll(async () => {
+  recording = await record(5);
 });
 
 const video = (name: string) => new File([recording], name, { type: 'video/webm' });
@@ -74,7 +77,10 @@ function hideDurationsUntilSeeking() {
   onVideoEvent('loadedmetadata', (target) =>
     Object.defineProperty(target, 'duration', { value: Infinity, configurable: true }),
   );
-  onVideoEvent('seeking', (target) => Reflect.deleteProperty(target, 'duration'));
+  onVideoEvent('seeking', (target) => {
+    Reflect.deleteProperty(target, 'duration');
+    target.dispatchEvent(new Event('durationchange'));
+  });
 }
 
 test('the marks settle at the ends of a recording without a duration, and stop at each other', async () => {
@@ -93,6 +99,24 @@ test('the marks settle at the ends of a recording without a duration, and stop a
   await end?.dropTo(button('Delete video'));
   expect(valueOf(end)).toBe(valueOf(start));
   await expect.element(button('Delete Selection')).toBeDisabled();
+});
+
+test('a recording without a duration opens with its start, and never shows its end', async () => {
+  hideDurationsUntilSeeking();
+  const shown: number[] = [];
+  const note: VideoFrameRequestCallback = (_now, { mediaTime }) => {
+    shown.push(mediaTime);
+    player()?.requestVideoFrameCallback(note);
+  };
+  const watch = ({ target }: Event) =>
+    target === player() && player()?.requestVideoFrameCallback(note);
+  document.addEventListener('loadstart', watch, true);
+  onTestFinished(() => document.removeEventListener('loadstart', watch, true));
+  await show(new File([await record(12)], '1.webm', { type: 'video/webm' }));
+  await button('Play: One').click();
+  await expect.poll(() => shown.at(-1)).toBe(0);
+  expect(player()).toMatchObject({ paused: true, currentTime: 0 });
+  expect(shown).toEqual([0]);
 });
 
 /** Starts to cut the first of two videos. Returns the function that ends the cut. */
