@@ -23,7 +23,8 @@ export const fileChannels = {
   ),
 
   setAutoOpenDownload: oneWay<[shouldOpen: boolean]>('set-auto-open-download'),
-  selectExportDirectory: request<[], string | null>('select-export-directory'),
+  /** Some systems show the title. */
+  selectExportDirectory: request<[title?: string], string | null>('select-export-directory'),
   setDefaultExportDirectory: oneWay<[directory: string | null]>('set-default-export-directory'),
   onDownloadEnded: event<[end: DownloadEnd]>('download-ended', 'main', 'recorder'),
 

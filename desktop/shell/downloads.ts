@@ -45,8 +45,11 @@ export function registerDownloadHandlers(): void {
   handle('setAutoOpenDownload', (shouldOpen) => {
     autoOpenDownload = shouldOpen;
   });
-  handle('selectExportDirectory', async () => {
-    const options: OpenDialogOptions = { properties: ['openDirectory', 'createDirectory'] };
+  handle('selectExportDirectory', async (title) => {
+    const options: OpenDialogOptions = {
+      title,
+      properties: ['openDirectory', 'createDirectory'],
+    };
     const window = mainWindow();
     const { filePaths } = await (window
       ? dialog.showOpenDialog(window, options)

@@ -75,9 +75,12 @@ describe('downloads', () => {
   test('a document overwrites its file in the export folder and is opened', async () => {
     const path = join(folder, 'Guide.PDF');
     writeFileSync(path, 'an older and longer export than the new one');
-    const choose = () => page.evaluate(() => desktopApi?.selectExportDirectory?.());
+    const choose = () =>
+      page.evaluate(() => desktopApi?.selectExportDirectory?.('Default directory'));
     const declined = choose();
-    await (await program.dialog()).answer(null);
+    const dialog = await program.dialog();
+    expect(dialog.title).toBe('Default directory');
+    await dialog.answer(null);
     expect(await declined).toBeNull();
     const chosen = choose();
     await (await program.dialog()).answer([folder]);

@@ -18,13 +18,17 @@ export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
     const frame = requestAnimationFrame(() => box.current?.scrollIntoView({ block: 'nearest' }));
     return () => cancelAnimationFrame(frame);
   }, []);
+  /** The toolbar lies between the two fields, where the first letters of a description would choose a text style. */
+  function focusDescription() {
+    box.current?.querySelector<HTMLElement>('[contenteditable]')?.focus();
+  }
   return (
     <div
       ref={box}
       id={isFirst ? tutorialTargets.firstStepEditBox : undefined}
       className="flex scroll-mt-20 scroll-mb-4 flex-col gap-3 transition starting:scale-98 starting:opacity-0"
     >
-      <TitleField />
+      <TitleField onTab={focusDescription} />
       <DescriptionField />
       <EditBoxButtons
         saveId={tutorialTargets.saveStep}
@@ -34,13 +38,15 @@ export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
   );
 }
 
-function TitleField() {
+function TitleField({ onTab }: { onTab(): void }) {
   const { t } = useTranslation();
   const title = useHub((hub) => hub.editStepTitle);
   function handleKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    const isTab = event.key === 'Tab' && !event.shiftKey && !event.ctrlKey;
+    if ((event.key !== 'Enter' && !isTab) || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    void handleEditSave();
+    if (isTab) onTab();
+    else void handleEditSave();
   }
   return (
     <TextInput

@@ -10,6 +10,9 @@ import { useReadOnly } from '../open-guide';
 import { hasSelectedText } from '../selected-text';
 import { isEmbedding, stepLooks, typeOf } from './step-types';
 
+/** What the editor leaves when all of a description has been deleted. */
+const BLANK = /^(\s|<\/?(p|br|div|h\d)\b[^>]*>)*$/;
+
 interface StepTextsProps {
   readonly step: GuideStep;
   readonly isFirst?: boolean;
@@ -39,7 +42,7 @@ export function StepTexts({ step, isFirst }: StepTextsProps) {
           {step.title}
         </span>
       </h2>
-      {description && <RichText text={description} className="mt-1 *:last:mb-0" />}
+      {!BLANK.test(description) && <RichText text={description} className="mt-1 *:last:mb-0" />}
     </div>
   );
 }

@@ -8,6 +8,7 @@ import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { type Preference, preference } from '#page/outside/preference';
 import { createUserStore } from '#page/session/user-store';
+import { currentTranslation } from '#page/ui/text/translation';
 
 export interface ExportSections {
   readonly docs: boolean;
@@ -89,7 +90,8 @@ function sendDirectory(): void {
 
 /** Opens the system's folder chooser. Cancelling it changes nothing. */
 export async function chooseExportDirectory(): Promise<void> {
-  const directory = await desktop.selectExportDirectory();
+  const { t } = currentTranslation();
+  const directory = await desktop.selectExportDirectory(t('export.defaultDirectory'));
   if (directory) setExportChoice('defaultExportDirectory', directory);
 }
 

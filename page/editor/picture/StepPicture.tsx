@@ -14,7 +14,7 @@ interface StepPictureProps {
 
 /** They lie in the picture's corner, or beside a picture so narrow that they would cover it. */
 const BUTTONS = [
-  'pointer-events-auto absolute right-2 bottom-2 flex gap-2',
+  'absolute right-2 bottom-2 flex gap-2 *:pointer-events-auto',
   '@max-[12rem]:right-auto @max-[12rem]:bottom-0 @max-[12rem]:left-full @max-[12rem]:pl-2',
   'opacity-0 transition-opacity group-hover/picture:opacity-100 has-focus-visible:opacity-100',
 ].join(' ');

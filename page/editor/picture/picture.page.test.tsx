@@ -49,6 +49,21 @@ test('the buttons of a small picture do not cover it', async () => {
   }
 });
 
+test('a click between the buttons of a picture edits it', async () => {
+  await renderEditor({
+    steps: [stepNamed('A', { frameIndex: 0, clickPoint: { x: 0.5, y: 0.5 } })],
+    renderedFrames: [svgPicture(250, 150)],
+  });
+  await expect.poll(() => sizeOf(0).width).toBe(250);
+  const [left, right] = ['Apply focus', 'Ask AI about the image'].map((name) =>
+    page.getByRole('button', { name }).element().getBoundingClientRect(),
+  );
+  const middle = ((left?.right ?? 0) + (right?.left ?? 0)) / 2;
+  expect(document.elementFromPoint(middle, (left?.top ?? 0) + 9)).toBe(
+    page.getByRole('button', { name: 'Edit image' }).element(),
+  );
+});
+
 test('the click mark stays on its point of a focused picture, at its own size', async () => {
   const picture = svgPicture(200, 100);
   await renderEditor({

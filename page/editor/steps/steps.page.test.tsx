@@ -87,6 +87,19 @@ test('a step is edited by a click on its title while a part of its text is selec
   await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
 });
 
+test('Tab leads from the title to the description, and a description without text takes no room', async () => {
+  await renderEditor({ steps: [stepNamed('A', { description: '<p><br></p>' })] });
+  const height = () => card(0).element().getBoundingClientRect().height;
+  const withBlank = height();
+  await page.getByRole('heading', { name: 'A', exact: true }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}Replace the words');
+  await button('Save').click();
+  await expect.poll(() => openSteps()[0]?.description).toBe('<p>Replace the words</p>');
+  changeOpenGuide((guide) => ({ ...guide, steps: [stepNamed('A', { description: '' })] }));
+  await expect.poll(height).toBe(withBlank);
+});
+
 test('an edit box that opens at the edge of the window is scrolled into view', async () => {
   await renderEditor({
     steps: ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H'].map((id) => stepNamed(id)),

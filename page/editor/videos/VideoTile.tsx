@@ -65,7 +65,7 @@ export function VideoTile(props: VideoTileProps) {
     >
       <Thumbnail video={video} index={index} label={label} />
       {!isReadOnly && (
-        <div className="absolute top-1 right-1 flex gap-1 opacity-0 transition-opacity group-hover:opacity-100 has-focus-visible:opacity-100">
+        <div className="pointer-events-none absolute top-1 right-1 flex gap-1 opacity-0 transition-opacity group-hover:opacity-100 has-focus-visible:opacity-100 *:pointer-events-auto">
           <Commands as="icons" rows={videoTileButtons} target={{ guideId, video, index }} />
         </div>
       )}
