@@ -7,6 +7,7 @@ import { startAiService } from './service';
 import {
   clickAfterChange,
   clickWithStrip,
+  coveredWordFrame,
   highlightedMenuFrame,
   labelledFrame,
   pdfWithPages,
@@ -105,10 +106,10 @@ test.each([
   },
 );
 
-test('a highlighted menu title is not named after its neighbours', async () => {
-  const frames = [highlightedMenuFrame()];
+test('a highlighted menu title is not named after its neighbours, nor a button with a covered "to"', async () => {
+  const frames = [highlightedMenuFrame(), coveredWordFrame()];
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
-  expect(steps).toMatchObject([{ title: 'Click here' }]);
+  expect(steps).toMatchObject([{ title: 'Click here' }, { title: 'Click here' }]);
 });
 
 test('two stems side by side are no border that would cut the label', async () => {

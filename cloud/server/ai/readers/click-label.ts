@@ -32,6 +32,8 @@ const SHORTCUT = /\s+(\p{L}+\+\S+|F\d{1,2})$/u;
 const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
 /** Two letters are mostly an icon. This is the commonest button, and no word of the model's language. */
 const SHORT_LABEL = /^ok$/i;
+/** Under the pointer, "to" becomes "ta": too few letters are left to tell. */
+const MIN_COVERED_LENGTH = 4;
 /** Letters whose capital has the same shape, and letters that are as tall as their small form. */
 const SAME_SHAPE = /^[cosuvwxz]$/;
 const SMALL_LETTER = /^[acemnorsuvwxz]$/;
@@ -98,7 +100,13 @@ async function recognize(image: TextLineImage): Promise<Reading> {
     .replace(/(?<=\p{L} )[€£](?= \p{L})/u, '&')
     .replace(/\.{2,}$/, '…')
     .replace(/[:.,]$/, '');
-  const isLabel = /\p{L}{2}/u.test(text) && !hasGap(words, image.lineHeight);
+  const isUnsure = words.some(
+    (word) =>
+      word.text.length < MIN_COVERED_LENGTH &&
+      !SHORT_LABEL.test(word.text) &&
+      image.isUnderPointer(word.bbox),
+  );
+  const isLabel = /\p{L}{2}/u.test(text) && !isUnsure && !hasGap(words, image.lineHeight);
   return { text, confidence: isLabel ? Math.min(...words.map((word) => word.confidence)) : 0 };
 }
 

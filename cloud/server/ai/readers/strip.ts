@@ -73,7 +73,13 @@ export interface TextLineImage {
   /** Without the margin. */
   readonly lineHeight: number;
   /** The first row with ink in some columns. */
-  readonly topOf: (columns: { readonly x0: number; readonly x1: number }) => number;
+  readonly topOf: (columns: Columns) => number;
+  readonly isUnderPointer: (columns: Columns) => boolean;
+}
+
+interface Columns {
+  readonly x0: number;
+  readonly x1: number;
 }
 
 export interface Rendering {
@@ -110,6 +116,10 @@ export function renderTextLine(
     file: Buffer.concat([Buffer.from(`P5\n${stride} ${rows}\n${WHITE}\n`), page]),
     clickX: (CLICK.x - box.x) * zoom + MARGIN,
     lineHeight: height,
+    isUnderPointer({ x0, x1 }) {
+      const columns = Array.from({ length: x1 - x0 }, (_, offset) => x0 + offset - MARGIN);
+      return columns.some((column) => strip.isUnderPointer(box.x + column / zoom));
+    },
     topOf({ x0, x1 }) {
       const row = Array.from({ length: rows }, (_, y) => y).find((y) =>
         page.subarray(y * stride + x0, y * stride + x1).some((value) => value < WHITE / 2),

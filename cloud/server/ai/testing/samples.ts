@@ -29,6 +29,15 @@ export function touchingLettersFrame(): RecordedFrame {
   };
 }
 
+/** A button "Continue to payment", with the hand of a browser over the "o" of "to". */
+export function coveredWordFrame(): RecordedFrame {
+  return {
+    image: readFileSync('cloud/server/ai/testing/covered-word.jpg', 'base64'),
+    clickPoint: { x: 115, y: 27 },
+    videoDimensions: { width: 260, height: 60 },
+  };
+}
+
 /** A click on a real program, with the pointer on what its name says. Only its label strip can be read. */
 export function clickWithStrip(name: string): RecordedFrame {
   const labelStrip = Buffer.concat(viewsOf(name)).toString('base64');
