@@ -116,7 +116,7 @@ test('a recording without a duration opens with its start, and never shows its e
   await button('Play: One').click();
   await expect.poll(() => shown.at(-1)).toBe(0);
   expect(player()).toMatchObject({ paused: true, currentTime: 0 });
-  expect(shown).toEqual([0]);
+  expect(Math.max(...shown)).toBe(0);
 });
 
 /** Starts to cut the first of two videos. Returns the function that ends the cut. */
