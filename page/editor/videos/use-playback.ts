@@ -31,16 +31,15 @@ export function usePlayback(file: GuideVideo | undefined) {
     if (isMeasuring.current) seekTo(video, FAR_SECONDS);
     else startWith(video.duration);
   }
-  /** Goes back before the end is on screen: Chromium could go on showing that, with the position at 0. */
-  function handleDurationChange({ currentTarget: video }: VideoEvent) {
-    if (!isMeasuring.current || !Number.isFinite(video.duration)) return;
+  function handleTimeUpdate({ currentTarget: video }: VideoEvent) {
+    if (!isMeasuring.current) return setCurrentTime(video.currentTime);
+    if (!Number.isFinite(video.duration)) return;
     isMeasuring.current = false;
     video.pause();
     seekTo(video, 0);
+    // Unless somebody asks for its next picture, Chromium can go on showing the end of a paused video.
+    video.requestVideoFrameCallback(() => {});
     startWith(video.duration);
-  }
-  function handleTimeUpdate({ currentTarget: video }: VideoEvent) {
-    if (!isMeasuring.current) setCurrentTime(video.currentTime);
   }
   function handleEmptied() {
     startWith(0);
@@ -51,7 +50,6 @@ export function usePlayback(file: GuideVideo | undefined) {
     videoProps: {
       ...sourceProps,
       onLoadedMetadata: handleVideoMetadata,
-      onDurationChange: handleDurationChange,
       onTimeUpdate: handleTimeUpdate,
       onEmptied: handleEmptied,
       onPlay: () => setPlaying(true),

@@ -15,12 +15,19 @@ const player = () => document.querySelector<HTMLVideoElement>('[role="dialog"] v
 const openVideos = () => currentHub().currentGuide?.videoFiles ?? [];
 let recording: Blob;
 
-/** Written in slices of a fifth of a second, like a real recording, so that it states no duration. */
-async function record(sliceCount: number): Promise<Blob> {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 180 });
-  const timer = setInterval(() => canvas.getContext('2d')?.fillRect(0, 0, 9, 9), 30);
-  const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' });
+/**
+ * A red picture that turns blue, written in slices of a fifth of a second like a real recording, so that it states no
+ * duration.
+ */
+async function record(sliceCount: number, width = 320, height = 180): Promise<Blob> {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  const context = canvas.getContext('2d');
   const slices: Blob[] = [];
+  const timer = setInterval(() => {
+    if (context) context.fillStyle = slices.length < sliceCount / 2 ? '#f00' : '#00f';
+    context?.fillRect(0, 0, width, height);
+  }, 30);
+  const recorder = new MediaRecorder(canvas.captureStream(), { mimeType: 'video/webm' });
   recorder.addEventListener('dataavailable', ({ data }) => {
     if (data.size && slices.push(data) === sliceCount) recorder.stop();
   });
@@ -77,10 +84,7 @@ function hideDurationsUntilSeeking() {
   onVideoEvent('loadedmetadata', (target) =>
     Object.defineProperty(target, 'duration', { value: Infinity, configurable: true }),
   );
-  onVideoEvent('seeking', (target) => {
-    Reflect.deleteProperty(target, 'duration');
-    target.dispatchEvent(new Event('durationchange'));
-  });
+  onVideoEvent('seeking', (target) => Reflect.deleteProperty(target, 'duration'));
 }
 
 test('the marks settle at the ends of a recording without a duration, and stop at each other', async () => {
@@ -101,22 +105,24 @@ test('the marks settle at the ends of a recording without a duration, and stop a
   await expect.element(button('Delete Selection')).toBeDisabled();
 });
 
-test('a recording without a duration opens with its start, and never shows its end', async () => {
+/** The colour in the middle of the player, as the user sees it. */
+async function shownColour(): Promise<string> {
+  const png = await page.screenshot({ element: player() ?? undefined, base64: true, save: false });
+  const { body } = await fetch(`data:image/png;base64,${png}`);
+  const picture = await createImageBitmap(await new Response(body).blob());
+  const context = new OffscreenCanvas(1, 1).getContext('2d');
+  context?.drawImage(picture, -picture.width / 2, -picture.height / 2);
+  const [red = 0, , blue = 0] = context?.getImageData(0, 0, 1, 1).data ?? [];
+  return red > blue ? 'red' : 'blue';
+}
+
+test('a recording without a duration opens with its first picture', async () => {
   hideDurationsUntilSeeking();
-  const shown: number[] = [];
-  const note: VideoFrameRequestCallback = (_now, { mediaTime }) => {
-    shown.push(mediaTime);
-    player()?.requestVideoFrameCallback(note);
-  };
-  const watch = ({ target }: Event) =>
-    target === player() && player()?.requestVideoFrameCallback(note);
-  document.addEventListener('loadstart', watch, true);
-  onTestFinished(() => document.removeEventListener('loadstart', watch, true));
-  await show(new File([await record(12)], '1.webm', { type: 'video/webm' }));
+  await show(new File([await record(12, 1280, 720)], '1.webm', { type: 'video/webm' }));
   await button('Play: One').click();
-  await expect.poll(() => shown.at(-1)).toBe(0);
-  expect(player()).toMatchObject({ paused: true, currentTime: 0 });
-  expect(Math.max(...shown)).toBe(0);
+  await expect.poll(() => player()?.duration).toBeGreaterThan(1);
+  await expect.poll(() => player()?.seeking || player()?.currentTime).toBe(0);
+  await expect.poll(shownColour).toBe('red');
 });
 
 /** Starts to cut the first of two videos. Returns the function that ends the cut. */
