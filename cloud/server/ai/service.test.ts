@@ -106,10 +106,12 @@ test.each([
   },
 );
 
-test('a highlighted menu title is not named after its neighbours, nor a button with a covered "to"', async () => {
-  const frames = [highlightedMenuFrame(), coveredWordFrame()];
-  const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
-  expect(steps).toMatchObject([{ title: 'Click here' }, { title: 'Click here' }]);
+test.each([
+  ['a highlighted menu title, whose neighbours are easier to read', highlightedMenuFrame],
+  ['a label with a short word under the pointer', coveredWordFrame],
+])('no name is guessed for %s', async (_what, frame) => {
+  const { steps } = await draft('generateGuideChunk', { frames: [frame()], language: 'en-US' });
+  expect(steps).toMatchObject([{ title: 'Click here' }]);
 });
 
 test('two stems side by side are no border that would cut the label', async () => {

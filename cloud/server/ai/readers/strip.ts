@@ -74,6 +74,7 @@ export interface TextLineImage {
   readonly lineHeight: number;
   /** The first row with ink in some columns. */
   readonly topOf: (columns: Columns) => number;
+  /** Whether the pointer may cover some of the columns. */
   readonly isUnderPointer: (columns: Columns) => boolean;
 }
 
