@@ -1,4 +1,5 @@
 /** The portal assistant's part of the branding document, as a form edits it. */
+import { removeUndefined } from '../account/fields';
 import type { AssistantButtonConfig, KbBranding, KbTheme } from '../knowledge/records';
 
 export interface AssistantForm {
@@ -33,13 +34,14 @@ export function assistantFormOf(branding: KbBranding = {}): AssistantForm {
 }
 
 /** The fields to merge into the branding document. */
-export function brandingOf(form: AssistantForm): KbBranding {
-  const { buttonIcon, buttonShape, buttonText, assistantTheme, ...texts } = form;
-  const contact = form.noResultContactUrl.trim();
-  return {
-    ...texts,
+export function brandingOf(edits: Partial<AssistantForm>): KbBranding {
+  const { buttonIcon, buttonShape, buttonText, noResultContactUrl, ...rest } = edits;
+  const button = removeUndefined({ icon: buttonIcon, shape: buttonShape, text: buttonText });
+  const contact = noResultContactUrl?.trim();
+  return removeUndefined({
+    ...rest,
     noResultContactUrl: !contact || CONTACT_SCHEME.test(contact) ? contact : `https://${contact}`,
-    assistantButtonConfig: { icon: buttonIcon, shape: buttonShape, text: buttonText },
-    ...(assistantTheme && { assistantTheme }),
-  };
+    // An empty object would replace the stored one.
+    assistantButtonConfig: Object.keys(button).length ? button : undefined,
+  });
 }

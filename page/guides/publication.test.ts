@@ -7,6 +7,7 @@ vi.mock('./store', () => import('./testing/memory-store'));
 vi.mock('#page/outside/cloud/live-documents', () => cloud);
 
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { readEntry } from '#model/knowledge/read-records';
 import { changeHub, currentHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { changeOpenGuide, handleViewGuide } from './open-guide';
@@ -26,8 +27,10 @@ test('an open guide follows its entry in the knowledge base until that has gone'
   ]);
   const [, , next] = cloud.subscribeToPublishedGuide.mock.calls[0] ?? [];
 
-  next?.({ views: 7 });
-  await expect.poll(() => currentHub().currentGuide?.views).toBe(7);
+  next?.({ ...readEntry(guide.id, {}, ''), views: 7, isUnlisted: false });
+  await expect
+    .poll(() => currentHub().currentGuide)
+    .toMatchObject({ views: 7, kbIsUnlisted: false });
   expect(onDisk(guide.id)).toBe(guide);
 
   changeOpenGuide((now) => ({ ...now, title: 'Unsaved' }));

@@ -15,7 +15,7 @@ export const unpublished = {
 } satisfies Partial<Guide>;
 
 /**
- * While a published guide is open, keeps its view and vote counts current, and unmarks it when it is removed from
+ * While a published guide is open, keeps what it shows of its entry current, and unmarks it when it is removed from
  * the knowledge base. If the knowledge base is unreachable, nothing changes.
  */
 export function watchPublication(): void {
@@ -40,8 +40,9 @@ export function watchPublication(): void {
 function subscribe(tenantId: string, id: string): () => void {
   return subscribeToPublishedGuide(tenantId, id, (entry) => {
     if (entry !== 'missing') {
-      const { views, helpfulVotes, totalVotes } = entry;
-      return changeOpenGuide((guide) => ({ ...guide, views, helpfulVotes, totalVotes }));
+      const { views, helpfulVotes, totalVotes, isUnlisted, kbExcludeFromAI } = entry;
+      const shown = { views, helpfulVotes, totalVotes, kbIsUnlisted: isUnlisted, kbExcludeFromAI };
+      return changeOpenGuide((guide) => ({ ...guide, ...shown }));
     }
     changeGuide(id, (guide) => ({ ...guide, ...unpublished })).catch((error) =>
       console.error(`Could not mark ${id} as unpublished:`, error),

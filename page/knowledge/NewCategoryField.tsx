@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import { IconButton } from '#page/ui/controls/Button';
 import { TextInput } from '#page/ui/controls/Field';
-import { isQueued } from '#page/session/settings';
 import { showAlert } from '#page/ui/overlays/modals';
 import { failureText } from './failure-text';
-import { showQueued } from './show-queued';
+import { reportWrite } from './show-queued';
 
 export interface NewCategory {
   readonly name: string;
@@ -32,16 +31,12 @@ export function useNewCategoryFields(
     async function submit() {
       if (isCreating || !name.trim()) return;
       setRunning((all) => [...all, parentId]);
-      const creation = create(name.trim(), parentId);
-      creation.catch((cause) => showAlert(failurePrefix + failureText(cause)));
-      try {
-        if (await isQueued(creation)) showQueued();
-        onChange('');
-      } catch {
-        // The alert has said why, and the name stays for another try.
-      } finally {
-        setRunning((all) => all.filter((id) => id !== parentId));
-      }
+      const isCreated = await reportWrite(create(name.trim(), parentId), (cause) =>
+        showAlert(failurePrefix + failureText(cause)),
+      );
+      // After a failure the name stays for another try.
+      if (isCreated) onChange('');
+      setRunning((all) => all.filter((id) => id !== parentId));
     }
     return { name, isCreating, onChange, onCreate: () => void submit() };
   };

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import type { Guide } from '#model/guide/guide';
 import {
   isRestricted,
   mainCategories,
@@ -7,12 +6,12 @@ import {
   placementWithin,
 } from '#model/knowledge/categories';
 import { embedCode, guideLink } from '#model/knowledge/portal-links';
-import type { KbCategory, KbPlacement } from '#model/knowledge/records';
+import { choicesOf, type PublishChoices } from '#model/knowledge/publish-choices';
+import type { KbCategory, KbGuideEntry } from '#model/knowledge/records';
 import { addKBCategory, getKBCategories } from '#page/outside/cloud/knowledge/categories';
 import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
-import type { PublishChoices } from '#page/outside/cloud/knowledge/publishing';
 import { desktop } from '#page/outside/desktop';
-import { currentSession, useSession } from '#page/session/session';
+import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { Spinner } from '#page/ui/Loader';
@@ -47,21 +46,20 @@ export function KnowledgeBasePublishModal({
   const portal = usePortal();
   const [stage, setStage] = useState<Stage>(tenantId ? { status: 'fetching' } : NO_TENANT);
   const [allCategories, setAllCategories] = useState<readonly KbCategory[]>([]);
-  const [wanted, setWanted] = useState(() => rememberedChoices(guide));
-  const [guideBefore] = useState(guide);
-  const [isFiledSince, setIsFiledSince] = useState(false);
+  const [entry, setEntry] = useState<KbGuideEntry>();
+  const [wanted, setWanted] = useState(choicesOf(undefined));
 
   const categories = offeredCategories(allCategories, user);
   const placement = placementWithin(categories, wanted);
   // What was published without a category may stay so.
-  const isUncategorized = isPublishedWithoutCategory(guide) && !isFiledSince;
+  const isUncategorized = entry && !entry.categoryId;
   const needsCategory = isRestricted(user) && !isUncategorized;
   const firstId = needsCategory ? (mainCategories(categories)[0]?.id ?? null) : null;
   const choices = { ...wanted, ...placement, categoryId: placement.categoryId ?? firstId };
   const change = (fields: Partial<PublishChoices>) => setWanted((old) => ({ ...old, ...fields }));
   const hasNowhereToPublish =
     !user.canCreateKBCategories && mainCategories(categories).length === 0;
-  const publishLabel = t(guide.isPublishedToKB ? 'kb.republish' : 'common.publish');
+  const publishLabel = t(entry ? 'kb.republish' : 'common.publish');
   const links = portal && {
     url: guideLink(portal, guide.id, branding),
     embedCode: embedCode(portal, guide.id, branding),
@@ -69,15 +67,16 @@ export function KnowledgeBasePublishModal({
 
   useEffect(() => {
     if (!tenantId) return;
-    Promise.all([getKBCategories(tenantId), placementSince(tenantId, guideBefore)])
-      .then(([found, newPlacement]) => {
+    // The guide's own copy of these choices does not follow what is changed in the settings or by others.
+    Promise.all([getKBCategories(tenantId), getKBGuideById(tenantId, guide.id)])
+      .then(([found, published]) => {
         setAllCategories(found);
-        setIsFiledSince(newPlacement !== undefined);
-        setWanted((old) => ({ ...old, ...newPlacement }));
+        setEntry(published);
+        setWanted(choicesOf(published));
         return setStage({ status: 'idle' });
       })
       .catch((cause: unknown) => setStage(failure(cause, 'Failed to fetch categories.')));
-  }, [tenantId, guideBefore]);
+  }, [tenantId, guide.id]);
 
   const newCategory = useNewCategoryFields(async (name, parentId) => {
     if (!tenantId) return;
@@ -89,7 +88,7 @@ export function KnowledgeBasePublishModal({
   async function handlePublish() {
     setStage({ status: 'publishing' });
     try {
-      const isPublished = await handlePublishToKB({ guide, allGuides }, choices);
+      const isPublished = await handlePublishToKB({ guide, allGuides }, choices, entry);
       setStage({ status: isPublished ? 'success' : 'idle' });
     } catch (cause) {
       setStage(failure(cause, 'Failed to publish guide.'));
@@ -151,28 +150,6 @@ export function KnowledgeBasePublishModal({
       )}
     </Dialog>
   );
-}
-
-function isPublishedWithoutCategory(guide: Guide): boolean {
-  return guide.isPublishedToKB === true && !guide.publishedCategoryId;
-}
-
-/** The category that somebody has given the guide since, which a restricted user may not take away. */
-async function placementSince(tenantId: string, guide: Guide): Promise<KbPlacement | undefined> {
-  if (!isPublishedWithoutCategory(guide) || !isRestricted(currentSession().userSettings))
-    return undefined;
-  const entry = await getKBGuideById(tenantId, guide.id);
-  if (!entry?.categoryId) return undefined;
-  return { categoryId: entry.categoryId, subcategoryId: entry.subcategoryId };
-}
-
-function rememberedChoices(guide: Guide): PublishChoices {
-  return {
-    categoryId: guide.publishedCategoryId ?? null,
-    subcategoryId: guide.publishedSubcategoryId ?? null,
-    isUnlisted: guide.kbIsUnlisted ?? false,
-    excludeFromAI: guide.kbExcludeFromAI ?? false,
-  };
 }
 
 function failure(cause: unknown, fallback: string): Stage {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { mainCategories, subcategoriesOf } from '#model/knowledge/categories';
+import type { PublishChoices } from '#model/knowledge/publish-choices';
 import type { KbCategory } from '#model/knowledge/records';
-import type { PublishChoices } from '#page/outside/cloud/knowledge/publishing';
 import { Button } from '#page/ui/controls/Button';
 import { Notice } from '#page/ui/notices';
 import { CategorySelect } from '../CategorySelect';

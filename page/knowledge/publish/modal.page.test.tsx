@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { UserDocument } from '#model/account/user';
-import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { readEntry } from '#model/knowledge/read-records';
 import type { KbGuideEntry } from '#model/knowledge/records';
 import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { useTestCloud } from '#page/outside/testing/cloud';
@@ -23,62 +23,59 @@ vi.mock('#page/outside/cloud/knowledge/categories', () => ({
   ],
 }));
 vi.mock('#page/outside/cloud/knowledge/entries', () => ({
-  getKBGuideById: vi.fn(async () => undefined),
+  getKBGuideById: vi.fn(),
 }));
 beforeEach(useTestCloud);
 
-const guide = sampleGuide({
-  isPublishedToKB: true,
-  publishedCategoryId: 'billing',
-  publishedSubcategoryId: 'tax',
-  kbIsUnlisted: true,
-});
+// The guide's own copy of the choices is old.
+const guide = sampleGuide({ isPublishedToKB: true, publishedCategoryId: 'gone' });
+const entry: KbGuideEntry = {
+  ...readEntry(guide.id, {}, ''),
+  categoryId: 'billing',
+  subcategoryId: 'tax',
+  isUnlisted: true,
+};
 const update = page.getByRole('button', { name: 'Update' });
 const restrictedTo = (id: string) => ({ canCreateKBCategories: false, allowedKBCategories: [id] });
 
-async function openDialog(rights: Partial<UserDocument>, fields: Partial<Guide> = {}) {
+async function openDialog(rights: Partial<UserDocument>, published: KbGuideEntry | undefined) {
   pretendSignIn('ann');
   updateSession({ userDocument: testAccount('ann', rights) });
-  const shown = { ...guide, ...fields };
-  await render(<KnowledgeBasePublishModal guide={shown} allGuides={[]} onClose={vi.fn()} />);
+  vi.mocked(getKBGuideById).mockResolvedValue(published);
+  await render(<KnowledgeBasePublishModal guide={guide} allGuides={[]} onClose={vi.fn()} />);
 }
 
 test.each([
   ['billing', { categoryId: 'billing', subcategoryId: 'tax' }],
   ['sales', { categoryId: 'sales', subcategoryId: null }],
-])('allowed %s: an update starts from %j, and succeeds without a portal', async (id, placement) => {
-  await openDialog(restrictedTo(id));
-  await update.click();
-  expect(handlePublishToKB).toHaveBeenLastCalledWith(expect.anything(), {
-    ...placement,
-    isUnlisted: true,
-    excludeFromAI: false,
-  });
-  await expect.element(page.getByText('Guide Published!')).toBeVisible();
-  await expect.element(page.getByText('No portal is set up')).toBeVisible();
-});
+])(
+  'allowed %s: an update starts from the entry, as %j, and succeeds without a portal',
+  async (id, placement) => {
+    await openDialog(restrictedTo(id), entry);
+    await update.click();
+    const choices = { ...placement, isUnlisted: true, excludeFromAI: false };
+    expect(handlePublishToKB).toHaveBeenLastCalledWith(expect.anything(), choices, entry);
+    await expect.element(page.getByText('Guide Published!')).toBeVisible();
+    await expect.element(page.getByText('No portal is set up')).toBeVisible();
+  },
+);
 
 test.each([
-  [{ isPublishedToKB: false, publishedCategoryId: null }, ['Sales'], 'sales'],
-  [{ publishedCategoryId: null }, ['Sin categoría', 'Sales'], null],
-])('allowed sales: a guide with %j is offered %j', async (published, offered, categoryId) => {
-  await openDialog(restrictedTo('sales'), published);
-  const options = () => [...(document.querySelector('select')?.options ?? [])];
-  await expect.poll(() => options().map(({ text }) => text)).toEqual(offered);
-  await page.getByRole('button', { name: /^(Update|Publish)$/ }).click();
-  expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe(categoryId);
-});
-
-test('a guide published without a category keeps the one that it was given since', async () => {
-  const entry = { categoryId: 'sales', subcategoryId: null } as KbGuideEntry;
-  vi.mocked(getKBGuideById).mockResolvedValueOnce(entry);
-  await openDialog(restrictedTo('sales'), { publishedCategoryId: null });
-  await update.click();
-  expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe('sales');
-});
+  ['that is not in the knowledge base', undefined, ['Sales'], 'sales'],
+  ['without a category', { ...entry, categoryId: null }, ['Sin categoría', 'Sales'], null],
+])(
+  'allowed sales: a guide %s is offered the right ones',
+  async (_, published, offered, categoryId) => {
+    await openDialog(restrictedTo('sales'), published);
+    const options = () => [...(document.querySelector('select')?.options ?? [])];
+    await expect.poll(() => options().map(({ text }) => text)).toEqual(offered);
+    await page.getByRole('button', { name: /^(Update|Publish)$/ }).click();
+    expect(vi.mocked(handlePublishToKB).mock.lastCall?.[1].categoryId).toBe(categoryId);
+  },
+);
 
 test('a user whose only allowed category is gone cannot publish', async () => {
-  await openDialog(restrictedTo('deleted'));
+  await openDialog(restrictedTo('deleted'), entry);
   await expect.element(page.getByText('No tienes permiso')).toBeVisible();
   await expect.element(update).toBeDisabled();
 });

@@ -1,7 +1,9 @@
 import type { EffectiveSettings } from '#model/account/effective-settings';
 import { messageOf } from '#model/errors';
 import { guideLink } from '#model/knowledge/portal-links';
+import type { PublishChoices } from '#model/knowledge/publish-choices';
 import { StorageLimitError } from '#model/knowledge/quota';
+import type { KbGuideEntry } from '#model/knowledge/records';
 import type { ExportInput } from '#page/export/contract';
 import { getHtmlContent } from '#page/export/html/generate';
 import { changeGuide } from '#page/guides/open-guide';
@@ -11,10 +13,7 @@ import { runJob } from '#page/hub/jobs/run-job';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import { saveDefaultKBLook } from '#page/outside/cloud/knowledge/branding';
 import { uploadKBImage } from '#page/outside/cloud/knowledge/files';
-import {
-  type PublishChoices,
-  publishGuideToKBSecure,
-} from '#page/outside/cloud/knowledge/publishing';
+import { type Publication, publishGuideToKBSecure } from '#page/outside/cloud/knowledge/publishing';
 import { currentSession, type Session } from '#page/session/session';
 import { showModal } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
@@ -28,10 +27,12 @@ export type PublishSource = Pick<ExportInput, 'guide' | 'allGuides'>;
 /**
  * Publishes in a job, which outlives its dialog. Resolves to false if the quota refused it, which the user has
  * then been told. Rejects on any other failure.
+ * @param before the entry that the choices were made from, if the guide had one
  */
 export async function handlePublishToKB(
   source: PublishSource,
   choices: PublishChoices,
+  before?: KbGuideEntry,
 ): Promise<boolean> {
   const { tenantId, userSettings, kbBranding } = currentSession();
   if (!tenantId) return false;
@@ -41,7 +42,7 @@ export async function handlePublishToKB(
     display: { kind: 'bell' },
     run(job) {
       job.commit();
-      return publish(tenantId, userSettings, source, choices);
+      return publish(tenantId, userSettings, source, { ...choices, before });
     },
     completed: () => successNotification(tenantId, source.guide, kbBranding),
     failed: (cause) =>
@@ -66,7 +67,7 @@ async function publish(
   tenantId: string,
   user: EffectiveSettings,
   source: PublishSource,
-  choices: PublishChoices,
+  choices: PublishChoices & Pick<Publication, 'before'>,
 ): Promise<void> {
   const { guide } = source;
   const { logo, primaryColor, name } = user;
@@ -79,16 +80,16 @@ async function publish(
     return uploadKBImage(tenantId, dataUrl);
   });
   const publication = { ...choices, ...content, guide, uploadedBy: user.id, uploaderName: name };
-  await publishGuideToKBSecure(tenantId, publication, waitForPublisher);
+  const published = await publishGuideToKBSecure(tenantId, publication, waitForPublisher);
 
   // Only now: an open guide that is marked but has no entry gets unmarked.
   await changeGuide(guide.id, (latest) => ({
     ...latest,
     isPublishedToKB: true,
-    publishedCategoryId: choices.categoryId,
-    publishedSubcategoryId: choices.subcategoryId,
-    kbIsUnlisted: choices.isUnlisted,
-    kbExcludeFromAI: choices.excludeFromAI,
+    publishedCategoryId: published.categoryId,
+    publishedSubcategoryId: published.subcategoryId,
+    kbIsUnlisted: published.isUnlisted,
+    kbExcludeFromAI: published.excludeFromAI,
     sizeInBytes: content.sizeInBytes,
   }));
 }

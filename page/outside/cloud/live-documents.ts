@@ -11,9 +11,8 @@ import {
 } from 'firebase/firestore';
 import { type ExportTemplate, readTemplate } from '#model/account/template';
 import type { UserChange } from '#model/account/user';
-import type { Guide } from '#model/guide/guide';
 import { readBranding, readEntry, readMeta } from '#model/knowledge/read-records';
-import type { KbBranding, KbMeta } from '#model/knowledge/records';
+import type { KbBranding, KbGuideEntry, KbMeta } from '#model/knowledge/records';
 import { userReference } from './accounts/user-documents';
 import { getFirestoreDb } from './client';
 import {
@@ -31,13 +30,11 @@ export function subscribeToUser(uid: string, next: DocumentListener<UserChange>)
   return subscribeToDocument('user settings', userReference(uid), next);
 }
 
-export type PublishedStatistics = Pick<Guide, 'views' | 'helpfulVotes' | 'totalVotes'>;
-
 /** Subscribes to a guide's entry in the tenant's knowledge base. */
 export function subscribeToPublishedGuide(
   tenantId: string,
   guideId: string,
-  next: DocumentListener<PublishedStatistics>,
+  next: DocumentListener<KbGuideEntry>,
 ): Unsubscribe {
   return subscribeToDocument(
     'a published guide',

@@ -10,7 +10,7 @@ import {
   where,
   writeBatch,
 } from 'firebase/firestore';
-import { removeUndefined } from '#model/account/fields';
+import { type Change, removeUndefined } from '#model/account/fields';
 import { type ExportTemplate, readTemplate } from '#model/account/template';
 import { getFirestoreDb, orDatabaseFailure } from './client';
 import { readRecord } from './knowledge/references';
@@ -24,8 +24,11 @@ export function addTemplate(userId: string, template: ExportTemplate): Promise<v
   });
 }
 
-/** Merges the template into its document, and creates that if it is missing. Omitted fields are kept. */
-export function updateTemplate(userId: string, template: ExportTemplate): Promise<void> {
+/** Some of a template's members. */
+export type TemplateChange = Change<ExportTemplate> & Pick<ExportTemplate, 'id'>;
+
+/** Merges the change into the template's document, and creates that if it is missing. Omitted fields are kept. */
+export function updateTemplate(userId: string, template: TemplateChange): Promise<void> {
   return logFailure('Error updating template:', () => {
     if (!template.id) throw new Error('Template must have an ID to be updated.');
     return setDoc(doc(templatesOf(userId), template.id), removeUndefined(template), {

@@ -68,12 +68,14 @@ test('a refresh keeps what is typed; saving merges it, without a theme that was 
   await showSubTab('Queries');
   await button('Actualizar').click();
   await showSubTab('Customization');
+  await saveKBConfiguration(tenant, { noAnswerText: 'Since then' });
   await button('Save').click();
   await button('OK').click();
   const branding = await getKBBranding(tenant);
   expect(branding).toMatchObject({
     kbTitle: 'Portal',
     chatWindowTitle: 'From elsewhere',
+    noAnswerText: 'Since then',
     welcomeMessage: 'Typed',
   });
   expect(branding).not.toHaveProperty('assistantTheme');

@@ -4,6 +4,7 @@ import type { KbBranding } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { showQueued } from '#page/knowledge/show-queued';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
+import { useSession } from '#page/session/session';
 import { isQueued } from '#page/session/settings';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
@@ -31,16 +32,18 @@ export function useAssistantForm({
   patchBranding,
 }: AssistantBranding): AssistantFormControls {
   const { t } = useTranslation();
-  const { form, change, markSaved } = useDraft(`assistant ${tenantId}`, assistantFormOf(branding));
+  // Others may change the settings while this form is open.
+  const live = useSession((session) => session.kbBranding);
+  const stored = assistantFormOf({ ...branding, ...live });
+  const { form, edits, change, markSaved } = useDraft(`assistant ${tenantId}`, stored);
   const [isSaving, setSaving] = useState(false);
 
   async function save() {
     setSaving(true);
     try {
-      const saved = brandingOf(form);
-      const queued = await isQueued(saveKBConfiguration(tenantId, saved));
-      patchBranding(saved);
-      markSaved(form);
+      const queued = await isQueued(saveKBConfiguration(tenantId, brandingOf(edits)));
+      patchBranding(brandingOf(form));
+      markSaved(edits);
       if (queued) return showQueued();
       showModal({
         type: 'success',

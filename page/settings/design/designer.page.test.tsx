@@ -87,6 +87,31 @@ test('a late file goes to the template that was open; oversized and broken logos
   expect(useDesigner.getState().workingCopy?.logo).toBeNull();
 });
 
+test('an edit leaves what another computer has changed in the same template', async () => {
+  const { id, primaryColor, header } = await create();
+  const elsewhere = { primaryColor: '#e91e63', header: { right: { value: 'Firm' } } };
+  await store.updateTemplate(currentSession().user?.uid ?? '', { id, ...elsewhere });
+  expect(useDesigner.getState().workingCopy?.primaryColor).toBe(primaryColor);
+  editTemplate(id, { name: 'Invoices' });
+  editTemplate(id, { header: { ...header, left: { ...header.left, value: 'Ann' } } });
+  saveNow();
+  await expect.poll(() => stored(id)?.name).toBe('Invoices');
+  expect(stored(id)).toMatchObject({ ...elsewhere, header: { left: { value: 'Ann' } } });
+  expect(stored(id)?.header.right.value).toBe('Firm');
+});
+
+test('what could not be saved goes with the next save', async () => {
+  const { id } = await create();
+  vi.mocked(store.updateTemplate).mockRejectedValueOnce(new Error('refused'));
+  editTemplate(id, { primaryColor: '#e91e63' });
+  saveNow();
+  await expect.poll(() => useDesigner.getState().saveState).not.toBe('saving');
+  editTemplate(id, { name: 'Invoices' });
+  saveNow();
+  await expect.poll(() => useDesigner.getState().saveState).toBe('saved');
+  expect(stored(id)).toMatchObject({ name: 'Invoices', primaryColor: '#e91e63' });
+});
+
 test('neither a waiting save nor a late edit brings a deleted template back', async () => {
   const { id } = await create();
   editTemplate(id, { name: 'Doomed' });

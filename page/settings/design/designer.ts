@@ -56,7 +56,7 @@ export function editTemplate(
   if (!template || isReadOnly(template, currentSession())) return;
   const edited = { ...template, ...(typeof change === 'function' ? change(template) : change) };
   if (isOpen) useDesigner.setState({ workingCopy: edited });
-  scheduleSave(edited);
+  scheduleSave(edited, template);
 }
 
 export function editCover(id: string, change: Partial<CoverPage>): void {

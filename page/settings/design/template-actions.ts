@@ -17,7 +17,7 @@ import { ask, showAlert } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { showSuccess } from '../success-banner';
-import { cancelSave, draftOf, scheduleSave, withoutSharing } from './autosave';
+import { cancelSave, recordOf } from './autosave';
 import { showSaveError, succeeds } from './cloud-write';
 import { chooseTemplate, deletedIds, setWorkingCopy } from './designer';
 import { useDesigner } from './state';
@@ -59,16 +59,16 @@ export async function activateTemplate(id: string): Promise<boolean> {
 }
 
 export async function setShared(template: ExportTemplate, isShared: boolean): Promise<void> {
-  await write((userId) => updateTemplate(userId, { ...withoutSharing(template), isShared }));
+  await write((userId) => updateTemplate(userId, { ...recordOf(template), isShared }));
 }
 
 /** The default for new users is always shared, and stays shared when it ceases to be the default. */
 export async function setGlobalDefault(template: ExportTemplate, isOn: boolean): Promise<void> {
-  const design = withoutSharing(template);
+  const record = recordOf(template);
   await write(async (userId) => {
-    if (!isOn) return updateTemplate(userId, { ...design, isGlobalDefault: false });
+    if (!isOn) return updateTemplate(userId, { ...record, isGlobalDefault: false });
     // Only the batch sets the flag, so that a failure cannot leave two defaults.
-    await updateTemplate(userId, { ...design, isShared: true });
+    await updateTemplate(userId, { ...record, isShared: true });
     await setTemplateAsGlobalDefault(userId, template.id);
   });
 }
@@ -85,14 +85,13 @@ export async function confirmAndDeleteTemplate(id: string): Promise<void> {
   const { user } = currentSession();
   if (answer !== 'confirmed' || !user) return;
 
-  const draft = draftOf(id);
-  cancelSave(id);
+  const saveAfterAll = cancelSave(id);
   deletedIds.add(id);
   if (useDesigner.getState().workingCopy?.id === id) setWorkingCopy(undefined);
   const isDeleted = await succeeds(deleteTemplate(user.uid, id));
   if (isDeleted) return;
   deletedIds.delete(id);
-  if (draft) scheduleSave(draft);
+  saveAfterAll();
   chooseTemplate(id);
   showAlert(t('common.errorDelete'));
 }

@@ -3,6 +3,7 @@ import { mainCategories, subcategoriesOf } from '#model/knowledge/categories';
 import type { KbCategory } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
 import { NewCategoryField, useNewCategoryFields } from '#page/knowledge/NewCategoryField';
+import { reportWrite } from '#page/knowledge/show-queued';
 import {
   addKBCategory,
   deleteKBCategory,
@@ -65,9 +66,12 @@ function CategoryRow({ kb, category }: CategoryRowProps) {
   const editButton = useRef<HTMLButtonElement>(null);
 
   async function rename(name: string) {
-    await renameKBCategory(kb.tenantId, category.id, name);
-    close();
-    kb.reload();
+    const renamed = renameKBCategory(kb.tenantId, category.id, name).then(kb.reload);
+    const isRenamed = await reportWrite(renamed, (cause) =>
+      showAlert(`Error renaming category: ${failureText(cause)}`),
+    );
+    if (isRenamed) close();
+    return isRenamed;
   }
   function close() {
     // The field would lose the focus as it is removed.
@@ -105,8 +109,8 @@ function CategoryRow({ kb, category }: CategoryRowProps) {
 
 interface RenameFieldProps {
   readonly name: string;
-  /** Removes the field when it succeeds. */
-  onSave(name: string): Promise<void>;
+  /** Removes the field when it succeeds. Resolves to whether it did. */
+  onSave(name: string): Promise<boolean>;
   onCancel(): void;
 }
 
@@ -121,12 +125,7 @@ function RenameField({ name, onSave, onCancel }: RenameFieldProps) {
     // The alert about a failed save takes the focus too.
     if (isDone.current || !text.trim() || currentModal()) return;
     isDone.current = true;
-    try {
-      await onSave(text.trim());
-    } catch (cause) {
-      showAlert(`Error renaming category: ${failureText(cause)}`);
-      isDone.current = false;
-    }
+    isDone.current = await onSave(text.trim());
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
@@ -163,10 +162,7 @@ async function handleDeleteCategory(kb: KnowledgeBase, { id, name }: KbCategory)
     isDestructive: true,
   });
   if (answer !== 'confirmed') return;
-  try {
-    await deleteKBCategory(kb.tenantId, id);
-    kb.reload();
-  } catch (cause) {
-    showAlert(`Error deleting category: ${failureText(cause)}`);
-  }
+  await reportWrite(deleteKBCategory(kb.tenantId, id).then(kb.reload), (cause) =>
+    showAlert(`Error deleting category: ${failureText(cause)}`),
+  );
 }

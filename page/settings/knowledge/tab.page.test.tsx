@@ -6,7 +6,7 @@ import { DEFAULT_STORAGE_LIMIT } from '#model/knowledge/quota';
 import { brokenPicture, paint } from '#page/drawing/testing/pixels';
 import { sampleTemplate } from '#page/export/testing/sample-template';
 import { getFirestoreDb } from '#page/outside/cloud/client';
-import { getKBBranding } from '#page/outside/cloud/knowledge/branding';
+import { getKBBranding, saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
 import { addKBCategory, renameKBCategory } from '#page/outside/cloud/knowledge/categories';
 import { getKBGuideById, updateKBGuideProperty } from '#page/outside/cloud/knowledge/entries';
 import { removeGuideFromKB } from '#page/outside/cloud/knowledge/publishing';
@@ -122,6 +122,16 @@ test("a chosen template gives the portal its look, and the default design the us
   expect(own?.primaryColor).not.toBe(look.primaryColor);
 });
 
+test('saving a title leaves what somebody else has changed meanwhile', async () => {
+  await openTab('Customization');
+  await saveKBConfiguration(tenant, { isPrivate: true, layoutMode: 'manual' });
+  await textbox('Portal Title').fill('Help');
+  await button('Save').click();
+  await button('OK').click();
+  const others = { isPrivate: true, layoutMode: 'manual' };
+  expect(await getKBBranding(tenant)).toMatchObject({ kbTitle: 'Help', ...others });
+});
+
 test("replacing the saved favicon's file saves its new URL, and nothing else; it must be a picture", async () => {
   onTestFinished(subscribeToBranding(tenant, (kbBranding) => updateSession({ kbBranding })));
   await openTab('Customization');
@@ -142,7 +152,7 @@ test("replacing the saved favicon's file saves its new URL, and nothing else; it
   await upload();
   await expect.poll(() => getKBBranding(tenant)).not.toEqual(first);
   const second = await getKBBranding(tenant);
-  expect(second?.kbTitle).toBe('');
+  expect(second?.kbTitle).toBeUndefined();
   expect((await fetch(second?.kbFavicon ?? '')).ok).toBe(true);
 
   await upload(brokenPicture);
@@ -194,7 +204,8 @@ async function goOffline() {
   onTestFinished(() => enableNetwork(getFirestoreDb()));
 }
 
-test('a new category and settings that wait for the connection say so, and are sent once', async () => {
+test('changes that wait for the connection say so, and are sent once', async () => {
+  await addKBCategory(tenant, 'Sales', null);
   await openTab('Customization');
   await textbox('Portal Title').fill('Later');
   await goOffline();
@@ -209,8 +220,15 @@ test('a new category and settings that wait for the connection say so, and are s
   await button('OK').click();
   await expect.element(textbox('New category name')).toHaveValue('');
 
+  await button('Edit').click();
+  await userEvent.keyboard('{End} team{Enter}');
+  await expect.element(notice).toBeVisible();
+  await button('OK').click();
+  await expect.element(textbox('Rename')).not.toBeInTheDocument();
+
   await enableNetwork(getFirestoreDb());
   await expect.element(page.getByRole('region', { name: 'Billing' })).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Sales team' })).toBeVisible();
   expect(await getKBBranding(tenant)).toMatchObject({ kbTitle: 'Later' });
 });
 

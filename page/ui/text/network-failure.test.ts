@@ -22,6 +22,7 @@ const messages: readonly [message: string, shown: string][] = [
   ['read ECONNRESET', `${noAnswer} (ECONNRESET)`],
   ['getaddrinfo EAI_AGAIN firm.example', `${offline} (EAI_AGAIN firm.example)`],
   ['Failed to fetch', offline],
+  ['Request failed with error: TypeError: Failed to fetch', offline],
   ['Not saved: Failed to fetch (firm.example)', `Not saved: ${offline}`],
   ['Firebase: Error (auth/network-request-failed).', `${offline} (auth/network-request-failed)`],
   // Not the network's.

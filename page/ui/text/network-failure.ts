@@ -27,8 +27,9 @@ const codes = [
   /Firebase: [^(]*\((auth\/network-request-failed)\)\.?/g,
 ];
 
-/** What `fetch` says in Chromium, with the host in newer versions, and in Node. */
-const failedFetch = /\b(?:TypeError: )?(?:Failed to fetch|fetch failed)(?: \([^)]*\))?(?=$|[.;])/g;
+/** What `fetch` says in Chromium, with the host in newer versions, and in Node; the database client adds a prefix. */
+const failedFetch =
+  /\b(?:Request failed with error: )?(?:TypeError: )?(?:Failed to fetch|fetch failed)(?: \([^)]*\))?(?=$|[.;])/g;
 
 /** What the database client says of a document that it can neither fetch nor find in its cache. */
 const missedRead = /\bFailed to get documents? (?:because the client is offline|from server)\b.*/g;

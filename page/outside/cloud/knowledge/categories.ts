@@ -1,4 +1,12 @@
-import { addDoc, doc, getDocs, query, updateDoc, where, writeBatch } from 'firebase/firestore';
+import {
+  addDoc,
+  doc,
+  getDocsFromServer,
+  query,
+  updateDoc,
+  where,
+  writeBatch,
+} from 'firebase/firestore';
 import { mainCategories } from '#model/knowledge/categories';
 import { readCategory } from '#model/knowledge/read-records';
 import type { KbCategory } from '#model/knowledge/records';
@@ -35,14 +43,17 @@ export function renameKBCategory(tenantId: string, id: string, name: string): Pr
   return updateDoc(doc(kbCollection(tenantId, 'categories'), id), { name });
 }
 
-/** Deletes a category with its subcategories and takes their guides out of them, all or nothing. */
+/**
+ * Deletes a category with its subcategories and takes their guides out of them, all or nothing. Rejects while offline,
+ * when nobody knows which guides those are.
+ */
 export async function deleteKBCategory(tenantId: string, id: string): Promise<void> {
   const guides = kbCollection(tenantId, 'guides');
   const categories = kbCollection(tenantId, 'categories');
   const [inCategory, inSubcategory, children] = await Promise.all([
-    getDocs(query(guides, where('categoryId', '==', id))),
-    getDocs(query(guides, where('subcategoryId', '==', id))),
-    getDocs(query(categories, where('parentId', '==', id))),
+    getDocsFromServer(query(guides, where('categoryId', '==', id))),
+    getDocsFromServer(query(guides, where('subcategoryId', '==', id))),
+    getDocsFromServer(query(categories, where('parentId', '==', id))),
   ]);
   const batch = writeBatch(getFirestoreDb()).delete(doc(categories, id));
   for (const { ref } of inCategory.docs)

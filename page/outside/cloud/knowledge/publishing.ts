@@ -9,18 +9,14 @@ import {
   storageUsage,
   usedAfter,
 } from '#model/knowledge/quota';
+import { type PublishChoices, withLaterChanges } from '#model/knowledge/publish-choices';
 import { readEntry, readMeta } from '#model/knowledge/read-records';
-import type { KbGuideEntry, KbMeta, KbPlacement } from '#model/knowledge/records';
+import type { KbGuideEntry, KbMeta } from '#model/knowledge/records';
+import { currentTranslation } from '#page/ui/text/translation';
 import { generateEmbedding } from '../../ai';
 import { userReference } from '../accounts/user-documents';
 import { getFirestoreDb } from '../client';
 import { entryReference, metaReference, readRecord } from './references';
-
-/** What the user chooses when publishing. */
-export interface PublishChoices extends KbPlacement {
-  readonly isUnlisted: boolean;
-  readonly excludeFromAI: boolean;
-}
 
 export interface Publication extends PublishChoices {
   readonly guide: Pick<Guide, 'id' | 'title' | 'description' | 'steps' | 'createdAt' | 'language'>;
@@ -29,6 +25,8 @@ export interface Publication extends PublishChoices {
   /** The publisher's uid. */
   readonly uploadedBy: string;
   readonly uploaderName: string;
+  /** The entry that the choices were made from. What has changed in it since stays. */
+  readonly before?: KbGuideEntry;
 }
 
 const INITIAL_COUNTERS = { views: 0, helpfulVotes: 0, totalVotes: 0 };
@@ -36,30 +34,39 @@ const INITIAL_COUNTERS = { views: 0, helpfulVotes: 0, totalVotes: 0 };
 const TRANSACTION_OPTIONS = { maxAttempts: 10 };
 
 /**
- * Creates or updates the entry. Rejects with a `StorageLimitError`, writing nothing, if it does not fit.
+ * Creates or updates the entry. Rejects, writing nothing, if it does not fit (with a `StorageLimitError`) or has been
+ * removed since the choices were made.
  * @param waitForPublisher awaited before each request, which is made in the name of whoever is signed in
+ * @returns the choices as they now stand in the entry
  */
 export async function publishGuideToKBSecure(
   tenantId: string,
   publication: Publication,
   waitForPublisher?: () => Promise<void>,
-): Promise<void> {
-  const { guide, sizeInBytes, uploadedBy } = publication;
+): Promise<PublishChoices> {
+  const { guide, sizeInBytes, uploadedBy, before } = publication;
   await waitForPublisher?.();
   const embedding = await generateEmbedding(embeddingText(guide));
   const isOwner = uploadedBy === tenantId;
 
   await waitForPublisher?.();
-  await inTransaction(async (transaction) => {
+  return inTransaction(async (transaction) => {
     const { entry, meta, owner } = await readQuota(transaction, tenantId, guide.id, isOwner);
+    if (before && !entry) throw new Error(currentTranslation().t('kb.removedFromKBLive'));
+    const choices = withLaterChanges(publication, before, entry);
     const { used, limit } = storageUsage(meta, owner);
     const storageUsed = usedAfter(used, entry?.sizeInBytes ?? 0, sizeInBytes);
     if (storageUsed > limit) throw new StorageLimitError();
 
     writeMeta(transaction, tenantId, { storageUsed, storageLimit: limit });
     if (isOwner) transaction.update(userReference(tenantId), { kbStorageUsed: storageUsed });
-    const fields = { ...entryOf(publication), embedding, ...(!entry && INITIAL_COUNTERS) };
+    const fields = {
+      ...entryOf({ ...publication, ...choices }),
+      embedding,
+      ...(!entry && INITIAL_COUNTERS),
+    };
     transaction.set(entryReference(tenantId, guide.id), removeUndefined(fields), { merge: true });
+    return choices;
   });
 }
 
@@ -86,7 +93,7 @@ export function removeGuideFromKB(
   });
 }
 
-function inTransaction(work: (transaction: Transaction) => Promise<void>): Promise<void> {
+function inTransaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
   return runTransaction(getFirestoreDb(), work, TRANSACTION_OPTIONS);
 }
 

@@ -16,7 +16,13 @@ import { userReference } from '../accounts/user-documents';
 import { getFirestoreDb } from '../client';
 import { getKBBranding, saveDefaultKBLook, saveKBConfiguration } from './branding';
 import { addKBCategory, deleteKBCategory, getKBCategories } from './categories';
-import { getKBGuideById, getKBGuides, hasKBContent } from './entries';
+import {
+  bulkUpdateKBGuidesCategory,
+  getKBGuideById,
+  getKBGuides,
+  hasKBContent,
+  updateKBGuideProperty,
+} from './entries';
 import { uploadKBAsset, uploadKBImage } from './files';
 import { removeGuideFromKB } from './publishing';
 import { entryReference } from './references';
@@ -61,6 +67,27 @@ test('publishing again replaces the size and keeps the counters; a removal frees
   await removeGuideFromKB(tenant, 'a');
   await removeGuideFromKB(tenant, 'a');
   expect([await storageUsed(tenant), await ownersCopy(tenant)]).toEqual([0, 0]);
+  expect(await hasKBContent(tenant)).toBe(false);
+});
+
+test('a publication keeps what was changed in the entry since its choices were made, and revives nothing', async () => {
+  const tenant = await newTenant();
+  const sales = { categoryId: 'sales', subcategoryId: null };
+  await publish(tenant, 'a');
+  const before = await getKBGuideById(tenant, 'a');
+  await updateKBGuideProperty(tenant, 'a', { isUnlisted: true });
+  await publish(tenant, 'a', { ...sales, before });
+  expect(await getKBGuideById(tenant, 'a')).toMatchObject({ ...sales, isUnlisted: true });
+
+  const hidden = await getKBGuideById(tenant, 'a');
+  await bulkUpdateKBGuidesCategory(tenant, ['a'], 'billing', 'tax');
+  const written = await publish(tenant, 'a', { ...sales, isUnlisted: false, before: hidden });
+  const moved = { categoryId: 'billing', subcategoryId: 'tax', isUnlisted: false };
+  expect(written).toMatchObject(moved);
+  expect(await getKBGuideById(tenant, 'a')).toMatchObject(moved);
+
+  await removeGuideFromKB(tenant, 'a');
+  await expect(publish(tenant, 'a', { before })).rejects.toThrow('has been removed');
   expect(await hasKBContent(tenant)).toBe(false);
 });
 

@@ -4,7 +4,7 @@ import { pictureSize } from '#page/drawing/pictures';
 import { failureText } from '#page/knowledge/failure-text';
 import { showQueued } from '#page/knowledge/show-queued';
 import { saveKBConfiguration } from '#page/outside/cloud/knowledge/branding';
-import { currentSession } from '#page/session/session';
+import { currentSession, useSession } from '#page/session/session';
 import { isQueued } from '#page/session/settings';
 import { showAlert, showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
@@ -23,7 +23,10 @@ export interface PortalFormControls {
 
 /** The form shows the loaded settings, with the fields that the user has edited and not saved. */
 export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
-  const { form, change, markSaved } = useDraft(`portal ${kb.tenantId}`, formOf(kb.branding));
+  // Others may change the settings while this form is open.
+  const live = useSession((session) => session.kbBranding);
+  const stored = formOf({ ...kb.branding, ...live });
+  const { form, edits, change, markSaved } = useDraft(`portal ${kb.tenantId}`, stored);
   const [isSaving, setSaving] = useState(false);
 
   async function store(fields: Partial<PortalForm>, look?: KbLook) {
@@ -54,7 +57,7 @@ export function usePortalForm(kb: KnowledgeBase): PortalFormControls {
   async function handleSaveConfiguration() {
     setSaving(true);
     try {
-      if (await store(form, lookFor(form.kbTemplateId, currentSession()))) return showQueued();
+      if (await store(edits, lookFor(form.kbTemplateId, currentSession()))) return showQueued();
       const text = 'La configuración de la Knowledge Base se ha guardado correctamente.';
       showModal({ type: 'success', title: 'Guardado', message: plain(text) });
     } catch (cause) {

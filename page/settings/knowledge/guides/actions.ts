@@ -1,6 +1,7 @@
 /** What the table of published guides does. Each reports its own failure. */
 import type { KbPlacement } from '#model/knowledge/records';
 import { failureText } from '#page/knowledge/failure-text';
+import { reportWrite } from '#page/knowledge/show-queued';
 import {
   bulkUpdateKBGuidesCategory,
   updateKBGuideProperty,
@@ -27,14 +28,12 @@ export async function handleToggleGuideProperty(
       ),
     }));
   show(value);
-  try {
-    await updateKBGuideProperty(kb.tenantId, guideId, { [property]: value });
-  } catch (cause) {
+  await reportWrite(updateKBGuideProperty(kb.tenantId, guideId, { [property]: value }), (cause) => {
     show(!value);
     console.error(`Could not update ${property} of ${guideId}:`, cause);
     const text = `Could not update the guide's setting. Error: ${failureText(cause)}`;
     showModal({ type: 'error', title: 'Update Failed', message: plain(text) });
-  }
+  });
 }
 
 export async function handleRemoveGuide(kb: KnowledgeBase, { id, title }: GuideRow): Promise<void> {
@@ -67,20 +66,16 @@ export async function handleRemoveGuides(
   kb.reload();
 }
 
-/** Resolves to whether they were moved. */
-export async function handleMoveGuides(
+/** Resolves to whether they are moved, or will be once the connection is back. */
+export function handleMoveGuides(
   kb: KnowledgeBase,
   ids: readonly string[],
   { categoryId, subcategoryId }: KbPlacement,
 ): Promise<boolean> {
-  try {
-    await bulkUpdateKBGuidesCategory(kb.tenantId, ids, categoryId, subcategoryId);
-    kb.reload();
-    return true;
-  } catch (cause) {
-    showAlert(`Error moving guides: ${failureText(cause)}`);
-    return false;
-  }
+  const moved = bulkUpdateKBGuidesCategory(kb.tenantId, ids, categoryId, subcategoryId);
+  return reportWrite(moved.then(kb.reload), (cause) =>
+    showAlert(`Error moving guides: ${failureText(cause)}`),
+  );
 }
 
 function remove({ tenantId }: KnowledgeBase, guideId: string): Promise<void> {
