@@ -41,6 +41,43 @@ export function withTexts(guide: Guide, { step, description }: BoxTexts): Guide 
   return changeStep(described, id, change);
 }
 
+/**
+ * After a change of the guide from elsewhere: a text in which nothing was typed follows it, with its snapshot.
+ * `initialTexts` returns what the box of a step opens with.
+ */
+export function refreshedBoxes(
+  state: GuidesState,
+  before: Guide | undefined,
+  initialTexts: (step: StepTexts) => StepTexts,
+): Partial<GuidesState> {
+  const { currentGuide: guide, editingStepId, editingStepSnapshot: opened } = state;
+  if (!guide || guide.id !== before?.id) return {};
+  const { description = '' } = guide;
+  if (
+    state.isEditingGuideDescription &&
+    description !== (before.description ?? '') &&
+    state.editGuideDescription === state.editingGuideDescriptionSnapshot
+  ) {
+    return { editGuideDescription: description, editingGuideDescriptionSnapshot: description };
+  }
+  const step = guide.steps.find(({ id }) => id === editingStepId);
+  const old = before.steps.find(({ id }) => id === editingStepId);
+  if (!step || !old || !opened) return {};
+  const { editStepTitle, editStepDescription } = state;
+  const texts = initialTexts(step);
+  const followsTitle = step.title !== old.title && editStepTitle === opened.title;
+  const followsDescription =
+    step.description !== old.description && editStepDescription === opened.description;
+  return {
+    ...(followsTitle && { editStepTitle: texts.title }),
+    ...(followsDescription && { editStepDescription: texts.description }),
+    editingStepSnapshot: {
+      title: followsTitle ? texts.title : opened.title,
+      description: followsDescription ? texts.description : opened.description,
+    },
+  };
+}
+
 /** After a save: the box's snapshot becomes what was saved, and only what was typed since is pending. */
 export function settledBoxes(
   state: GuidesState,

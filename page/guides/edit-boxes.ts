@@ -1,11 +1,11 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
-import { withoutDefaults } from '#model/guide/steps/default-texts';
+import { type StepTexts, withoutDefaults } from '#model/guide/steps/default-texts';
 import { closedBoxes } from '#page/hub/guide-state';
-import { changeHub, currentHub } from '#page/hub/store';
+import { changeHub, currentHub, onHubChange } from '#page/hub/store';
 import { ask, type Answer } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
-import { boxTexts, pendingTexts, settledBoxes, withTexts } from './edit-box-texts';
+import { boxTexts, pendingTexts, refreshedBoxes, settledBoxes, withTexts } from './edit-box-texts';
 import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 
 /** Opens the box of a step. Embedded guides have none. */
@@ -13,16 +13,20 @@ export async function handleEditStepStart(id: string): Promise<void> {
   if (currentHub().editingStepId === id || !(await settleEditBoxes())) return;
   const step = currentHub().currentGuide?.steps.find((other) => other.id === id);
   if (!step || step.stepType === 'embedded_guide') return;
-  const { t } = currentTranslation();
-  const editingStepSnapshot = withoutDefaults(step, {
-    titles: [t('recorder.defaultStepDescription'), t('recorder.rightClickStepDescription')],
-    description: t('app.steps.newStepDescription'),
-  });
+  const editingStepSnapshot = initialTexts(step);
   changeHub({
     editingStepId: id,
     editStepTitle: editingStepSnapshot.title,
     editStepDescription: editingStepSnapshot.description,
     editingStepSnapshot,
+  });
+}
+
+function initialTexts(step: StepTexts): StepTexts {
+  const { t } = currentTranslation();
+  return withoutDefaults(step, {
+    titles: [t('recorder.defaultStepDescription'), t('recorder.rightClickStepDescription')],
+    description: t('app.steps.newStepDescription'),
   });
 }
 
@@ -35,6 +39,12 @@ export async function handleEditGuideDescriptionStart(): Promise<void> {
     editingGuideDescriptionSnapshot: description,
   });
 }
+
+/** When the AI changes the guide under an open box, Save must not write the old texts back. */
+onHubChange((hub, before) => {
+  if (hub.currentGuide !== before.currentGuide)
+    changeHub(refreshedBoxes(hub, before.currentGuide, initialTexts));
+});
 
 /** Saves the open box and closes it, unless the save failed or the user kept typing meanwhile. */
 export async function handleEditSave(): Promise<void> {

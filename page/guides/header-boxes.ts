@@ -1,7 +1,16 @@
 /** The boxes in which the title and the tags of the open guide are typed. */
 import type { Guide } from '#model/guide/guide';
-import { normalizeTags, splitTags } from '#model/guide/library/tags';
-import { changeHub, currentHub } from '#page/hub/store';
+import { joinTags, normalizeTags, splitTags } from '#model/guide/library/tags';
+import { changeHub, currentHub, onHubChange } from '#page/hub/store';
+
+/** A box in which nothing was typed follows the guide, which the AI may change: else it would write the old text back. */
+onHubChange(({ currentGuide: guide, typedTitle, typedTags }, { currentGuide: before }) => {
+  if (!guide || !before || guide === before) return;
+  if (typedTitle === before.title && typedTitle !== guide.title)
+    changeHub({ typedTitle: guide.title });
+  if (typedTags === joinTags(before.tags) && typedTags !== joinTags(guide.tags))
+    changeHub({ typedTags: joinTags(guide.tags) });
+});
 
 /** The open guide with what is typed in the boxes. A blank title is ignored. */
 function withTypedTexts(guide: Guide): Guide {

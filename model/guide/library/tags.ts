@@ -16,6 +16,15 @@ export function normalizeTags(
   return [...new Set(tags?.map((tag) => spellings.get(tag.toLowerCase()) ?? tag))];
 }
 
+export function hasSameTags(one: Pick<GuideDetails, 'tags'>, other: Pick<GuideDetails, 'tags'>) {
+  return joinTags(one.tags) === joinTags(other.tags);
+}
+
+/** The text in which tags are edited. */
+export function joinTags(tags: readonly string[]): string {
+  return tags.join(', ');
+}
+
 /** The tags in a comma-separated text, trimmed and without empty ones. */
 export function splitTags(text: string): readonly string[] {
   return text

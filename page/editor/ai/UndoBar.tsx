@@ -5,11 +5,11 @@ import { useTranslation } from '#page/ui/text/translation';
 import { handleCloseUndoBar, handleUndoStyleChange } from './rewrite';
 import { useIsRunning } from './state';
 
-/** Offers to take back a style change of the open guide, once it has ended. */
+/** Offers to take back a style change of the open guide, but not while an answer to its texts is being written. */
 export function UndoBar() {
   const { t } = useTranslation();
   const hasCopy = useHub((hub) => hub.guideUndoState !== undefined);
-  const isRunning = useIsRunning('style');
+  const isRunning = useIsRunning('style', 'translation');
   if (!hasCopy || isRunning) return null;
   return (
     <NoticeBar closeLabel={t('common.close')} onClose={handleCloseUndoBar}>

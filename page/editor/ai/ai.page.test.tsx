@@ -39,6 +39,12 @@ async function openGuide(changes: Partial<Guide> = {}) {
   return holdAiRequests();
 }
 
+async function saveBox(): Promise<void> {
+  await button('Save').click();
+  // Not "Save", which says "Saving..." while the box is still open.
+  await expect.element(button('Cancel')).not.toBeInTheDocument();
+}
+
 const tasks = [
   ['generateGuideTitle', handleGenerateTitleForGuide, 'New', ' '],
   ['generateGuideDescription', () => handleGenerateDescriptionForGuide(''), 'New', '<p></p>'],
@@ -89,9 +95,105 @@ test('a style goes to the steps by id, and Undo puts back the content only', asy
 
   changeOpenGuide((open) => ({ ...open, driveFileId: 'drive' }));
   handleUndoStyleChange();
-  expect(titles()).toEqual(['A', 'B', 'C']);
+  expect(titles()).toEqual(['D', 'B', 'C']);
   expect(guide()).toMatchObject({ title: 'Old', driveFileId: 'drive' });
 });
+
+test.each([
+  ['changeGuideStyle', () => handleStyleChange('formal')],
+  ['translateGuide', () => handleTranslateGuide('fr-FR')],
+] as const)(
+  '%s leaves what was typed and saved meanwhile, and so does Undo',
+  async (operation, run) => {
+    const nextRequest = await openGuide();
+    const rewriting = run();
+    const request = await nextRequest(operation);
+    await handleEditStepStart('B');
+    await page.getByRole('textbox', { name: 'Title' }).fill('Mine');
+    await saveBox();
+    request.resolve(rewritten('a', 'b', 'c'));
+    await rewriting;
+    expect(titles()).toEqual(['a', 'Mine', 'c']);
+
+    handleUndoStyleChange();
+    expect(titles()[1]).toBe('Mine');
+  },
+);
+
+test('a style and a translation run one after the other, and Undo takes back the texts with their language', async () => {
+  const nextRequest = await openGuide({ language: 'en-US' });
+  const styling = handleStyleChange('formal');
+  const translating = handleTranslateGuide('fr-FR');
+  (await nextRequest('changeGuideStyle')).resolve(rewritten('a', 'b', 'c'));
+  await styling;
+  const request = await nextRequest('translateGuide');
+  expect(request.payload).toMatchObject({ guideContent: { steps: [{ title: 'a' }, {}, {}] } });
+  request.resolve(rewritten('un', 'deux', 'trois'));
+  await translating;
+  expect(titles()).toEqual(['un', 'deux', 'trois']);
+  expect(guide()?.language).toBe('fr-FR');
+
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['A', 'B', 'C']);
+  expect(guide()?.language).toBe('en-US');
+});
+
+test('an open box shows the translation of what was not edited in it, and Save keeps it', async () => {
+  const nextRequest = await openGuide();
+  const translating = handleTranslateGuide('fr-FR');
+  await handleEditStepStart('A');
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.fill('Mine');
+  const steps = [{ title: 'un', description: 'Texte' }];
+  (await nextRequest('translateGuide')).resolve(JSON.stringify({ steps }));
+  await translating;
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('un');
+  await expect.element(description).toHaveTextContent('Mine');
+  await saveBox();
+  expect(openSteps()[0]).toMatchObject({ title: 'un', description: '<p>Mine</p>' });
+});
+
+test.each([
+  ['generateGuideTitle', handleGenerateTitleForGuide, { title: 'Mine' }, 'New'],
+  [
+    'generateGuideDescription',
+    () => handleGenerateDescriptionForGuide('Text'),
+    { description: 'Mine' },
+    '<p>New</p>',
+  ],
+  ['generateTagsForGuide', handleGenerateTagsForGuide, { tags: ['Mine'] }, ['new']],
+] as const)('%s leaves what was edited meanwhile', async (operation, run, edit, answer) => {
+  const nextRequest = await openGuide();
+  const writing = run();
+  const request = await nextRequest(operation);
+  changeOpenGuide((open) => ({ ...open, ...edit }));
+  request.resolve(answer);
+  await writing;
+  expect(guide()).toMatchObject(edit);
+});
+
+test.each([
+  ['Edit title', 'generateGuideTitle', handleGenerateTitleForGuide, (text: string) => text],
+  ['Edit tags', 'generateTagsForGuide', handleGenerateTagsForGuide, (text: string) => [text]],
+] as const)(
+  '%s: an answer replaces what the open box shows, but not what is typed in it',
+  async (opener, operation, run, answerWith) => {
+    const nextRequest = await openGuide();
+    const box = page.getByRole('textbox', { name: /^(Edit title|Tags)$/ });
+    await page.getByTitle(opener).click();
+    const writing = run();
+    (await nextRequest(operation)).resolve(answerWith('New'));
+    await writing;
+    await expect.element(box).toHaveValue('New');
+
+    const writingAgain = run();
+    await box.fill('Mine');
+    (await nextRequest(operation)).resolve(answerWith('Newer'));
+    await writingAgain;
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByTitle(opener)).toHaveTextContent('Mine');
+  },
+);
 
 test('a translation that changes only the language is not lost', async () => {
   const nextRequest = await openGuide();
@@ -103,12 +205,17 @@ test('a translation that changes only the language is not lost', async () => {
 
 test('a description reaches the open box, where Cancel takes it back; the link writes into the guide', async () => {
   const nextRequest = await openGuide({ description: '' });
+  const box = page.getByLabelText('Description', { exact: true });
   await page.getByRole('button', { name: 'No description yet' }).click();
   await page.getByTitle('Write the description with AI').click();
   (await nextRequest('generateGuideDescription')).resolve('<p>Boxed</p>');
-  await expect
-    .element(page.getByLabelText('Description', { exact: true }))
-    .toHaveTextContent('Boxed');
+  await expect.element(box).toHaveTextContent('Boxed');
+
+  await page.getByTitle('Write the description with AI').click();
+  await box.fill('Typed meanwhile');
+  (await nextRequest('generateGuideDescription')).resolve('<p>Late</p>');
+  await expect.poll(() => useAi.getState().running).toEqual([]);
+  await expect.element(box).toHaveTextContent('Typed meanwhile');
   await button('Cancel').click();
 
   await button('generate with AI').click();
@@ -131,9 +238,7 @@ test('Cancel ends the request for a description; Save does not, and the old pict
 
   const kept = await describeInBox();
   expect(guide()?.description).toBe(`<p>Old</p>${picture}`);
-  await button('Save').click();
-  // Not "Save", which says "Saving..." while the box is still open.
-  await expect.element(button('Cancel')).not.toBeInTheDocument();
+  await saveBox();
   kept.resolve('<p>New</p>');
   await expect.poll(() => guide()?.description).toBe(`<p>New</p>${picture}`);
   expect(errors()).toEqual([]);

@@ -40,13 +40,10 @@ export function handleTranslateGuide(language: string): Promise<void> {
 export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<void> {
   return runTask('style', {
     errorTitle: 'aiService.styleFailed',
-    ask(guide) {
-      changeHub({ guideUndoState: guide });
-      return changeGuideStyle(textsOf(guide), style, languageOf(guide));
-    },
+    ask: (guide) => changeGuideStyle(textsOf(guide), style, languageOf(guide)),
     apply(answer, asked) {
-      // The copy is gone if the guide was closed and opened again meanwhile.
-      const guideUndoState = currentHub().guideUndoState ?? currentHub().currentGuide;
+      // Taken only now, so that Undo keeps what was edited while the answer was written.
+      const { currentGuide: guideUndoState } = currentHub();
       changeOpenGuide((guide) => withAnswer(guide, asked, answer));
       changeHub({ guideUndoState });
     },
@@ -54,10 +51,13 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
   });
 }
 
-/** Puts back the content only: videos, history and publication marks gained since stay. */
+/** Puts back the content, and the language that it is in: videos, history and publication marks gained since stay. */
 export function handleUndoStyleChange(): void {
   const { guideUndoState: copy } = currentHub();
-  if (copy) changeIfOpen(copy.id, (guide) => withContentOf(guide, copy));
+  if (copy) {
+    const { id, language } = copy;
+    changeIfOpen(id, (guide) => ({ ...withContentOf(guide, copy), language }));
+  }
   handleCloseUndoBar();
 }
 
@@ -69,26 +69,31 @@ function textsOf({ title, description = '', steps }: Guide): GuideTextContent {
   return { guideTitle: title, guideDescription: description, steps };
 }
 
-/** Each entry of the answer goes to the step that was sent in its place, wherever that is now. */
+/**
+ * Each text of the answer replaces the one that was sent, unless the user has changed that meanwhile. The steps are
+ * found by their ids, wherever they are now.
+ */
 function withAnswer(guide: Guide, asked: Guide, answer: RewrittenGuide): Guide {
   if (answer.isUnreadable) throw emptyAnswerError();
-  const textsById = new Map(asked.steps.map(({ id }, index) => [id, answer.steps[index]]));
+  const textsById = new Map(
+    asked.steps.map((sent, index) => [sent.id, { sent, written: answer.steps[index] }]),
+  );
   return {
     ...guide,
-    title: unlessBlank(answer.guideTitle) ?? guide.title,
-    description: unlessBlank(answer.guideDescription) ?? guide.description,
+    title: rewritten(guide.title, asked.title, answer.guideTitle),
+    description: rewritten(guide.description, asked.description, answer.guideDescription),
     steps: guide.steps.map((step) => {
-      const texts = textsById.get(step.id);
-      if (!texts) return step;
+      const { sent, written } = textsById.get(step.id) ?? {};
+      if (!sent || !written) return step;
       return {
         ...step,
-        title: unlessBlank(texts.title) ?? step.title,
-        description: unlessBlank(texts.description) ?? step.description,
+        title: rewritten(step.title, sent.title, written.title),
+        description: rewritten(step.description, sent.description, written.description),
       };
     }),
   };
 }
 
-function unlessBlank(text: string): string | undefined {
-  return text.trim() ? text : undefined;
+function rewritten<Text extends string | undefined>(now: Text, sent: Text, written: string) {
+  return now === sent && written.trim() ? written : now;
 }

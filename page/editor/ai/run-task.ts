@@ -7,7 +7,7 @@ import { currentHub, onHubChange } from '#page/hub/store';
 import { isAiUnavailable } from '#page/outside/ai';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
-import { type AiTask, useAi } from './state';
+import { type AiTask, type RunningTask, useAi } from './state';
 
 /** A later failure replaces an earlier one, and a new task removes it. */
 const ERROR_KEY = 'ai-edit';
@@ -20,7 +20,10 @@ onHubChange((hub, before) => {
 interface TaskSpec<Answer> {
   readonly errorTitle: TextKey;
   ask(guide: Guide): Promise<Answer>;
-  /** Called only if the guide that asked is open. `asked` is that guide as it was sent. */
+  /**
+   * Called only if the guide that asked is open. `asked` is that guide as it was sent: the user may have changed the
+   * open one since, and what they typed stays.
+   */
   apply(answer: Answer, asked: Guide): unknown;
   onFailure?(): void;
   /** Ends the request. Nothing is shown then. */
@@ -32,18 +35,33 @@ export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Pro
   const { currentGuide: guide } = currentHub();
   if (!guide || !isOpen(guide)) return;
   dismissError(ERROR_KEY);
-  const entry = { task, guideId: guide.id };
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => (end = resolve));
+  const entry = { task, guideId: guide.id, ended };
+  const earlier = useAi.getState().running.filter((other) => mustWaitFor(entry, other));
   useAi.setState(({ running }) => ({ running: [...running, entry] }));
   try {
-    const answer = await spec.ask(guide);
-    if (isOpen(guide)) await spec.apply(answer, guide);
+    if (earlier.length) await Promise.all(earlier.map((other) => other.ended));
+    const { currentGuide: asked } = currentHub();
+    if (!asked || !isOpen(guide)) return;
+    const answer = await spec.ask(asked);
+    if (isOpen(guide)) await spec.apply(answer, asked);
   } catch (cause) {
     if (!isOpen(guide) || spec.signal?.aborted) return;
     spec.onFailure?.();
     showAiError(spec.errorTitle, cause);
   } finally {
     useAi.setState(({ running }) => ({ running: running.filter((other) => other !== entry) }));
+    end();
   }
+}
+
+/**
+ * A translation or a change of style works on what earlier tasks write: else its answer would find other texts than
+ * those that were sent, and be dropped.
+ */
+function mustWaitFor({ task, guideId }: RunningTask, earlier: RunningTask): boolean {
+  return (task === 'translation' || task === 'style') && earlier.guideId === guideId;
 }
 
 export function showAiError(title: TextKey, cause: unknown): void {

@@ -8,6 +8,8 @@ export type AiTask = 'title' | 'description' | 'tags' | 'translation' | 'style';
 export interface RunningTask {
   readonly task: AiTask;
   readonly guideId: string;
+  /** Resolves when the task has ended, in whatever way. */
+  readonly ended: Promise<void>;
 }
 
 interface AiState {
@@ -33,8 +35,10 @@ onHubChange((hub, before) => {
   if (hub.currentGuide?.id !== before.currentGuide?.id) useAi.setState(forOneGuide);
 });
 
-/** Whether the task is running for the open guide. */
-export function useIsRunning(task: AiTask): boolean {
+/** Whether one of these tasks is running for the open guide. */
+export function useIsRunning(...tasks: readonly AiTask[]): boolean {
   const guideId = useHub((hub) => hub.currentGuide?.id);
-  return useAi((ai) => ai.running.some((one) => one.task === task && one.guideId === guideId));
+  return useAi((ai) =>
+    ai.running.some((one) => tasks.includes(one.task) && one.guideId === guideId),
+  );
 }

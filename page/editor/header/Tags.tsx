@@ -1,3 +1,4 @@
+import { joinTags } from '#model/guide/library/tags';
 import { applyHeaderBoxes } from '#page/guides/header-boxes';
 import { handleUpdateTags } from '#page/guides/operations/guide';
 import { changeHub, currentHub, useHub } from '#page/hub/store';
@@ -40,7 +41,7 @@ export function Tags() {
           type="button"
           title={t('library.tags.edit')}
           className="flex min-h-9 min-w-0 flex-1 flex-wrap items-center gap-2 rounded-md px-2 py-1.5 hover:bg-ink/5"
-          onClick={() => setTypedTags(tags.join(', '))}
+          onClick={() => setTypedTags(joinTags(tags))}
         >
           {tags.length ? chips : <i className="text-sm text-muted">{t('library.tags.edit')}</i>}
         </button>

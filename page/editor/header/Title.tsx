@@ -1,6 +1,5 @@
-import { useEffect } from 'react';
 import { applyHeaderBoxes } from '#page/guides/header-boxes';
-import { changeHub, currentHub, useHub } from '#page/hub/store';
+import { changeHub, useHub } from '#page/hub/store';
 import { useTranslation } from '#page/ui/text/translation';
 import { AiRowButton } from '../ai/header-buttons';
 import { useGuide, useReadOnly } from '../open-guide';
@@ -15,10 +14,6 @@ export function Title() {
   const title = useGuide((guide) => guide.title) ?? '';
   const typedTitle = useHub((hub) => hub.typedTitle);
   const opener = useOpener(typedTitle !== undefined);
-  // A title that arrives from elsewhere replaces what is being typed.
-  useEffect(() => {
-    if (currentHub().typedTitle !== undefined) setTypedTitle(title);
-  }, [title]);
 
   if (isReadOnly)
     return (

@@ -9,7 +9,7 @@ import { renderEditor } from '../testing/render-editor';
 const title = page.getByTitle('Edit title');
 const box = page.getByRole('textbox', { name: /^(Edit title|Tags|Description)$/ });
 
-test('title: Enter saves once and trims, Escape and blanks change nothing, a new title replaces the typed one', async () => {
+test('title: Enter saves once and trims, Escape and blanks change nothing, a new title reaches the open box', async () => {
   await renderEditor({ title: 'Old' });
   const titles: (string | undefined)[] = [];
   const unsubscribe = onHubChange(({ currentGuide }, before) => {

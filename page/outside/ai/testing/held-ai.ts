@@ -14,6 +14,8 @@ interface HeldRequest extends PromiseWithResolvers<unknown> {
 export function holdAiRequests() {
   const waiting = new Map<string, HeldRequest>();
   const member = (name: string) => (token: unknown, payload: unknown) => {
+    // A subscription.
+    if (/^on[A-Z]/.test(name)) return () => undefined;
     if (token !== 'token') return Promise.resolve(null);
     const request = { ...Promise.withResolvers(), payload };
     waiting.set(name, request);
