@@ -6,6 +6,7 @@ import '#page/ui/theme.css';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { fetchLibraryData } from '#page/guides/library';
+import { changeGuide } from '#page/guides/open-guide';
 import { handleDeleteFolderWithConfirm } from '#page/guides/operations/folders';
 import {
   addOrUpdateGuide,
@@ -124,6 +125,12 @@ test('the tag box saves on Enter and on blur, but not on Escape', async () => {
   await typeTags(', three{Tab}');
   await expect.poll(storedTags).toEqual(['one', 'two', 'three']);
   expect(currentHub().view).toBe('library');
+
+  await page.getByTitle('Edit tags').click();
+  await changeGuide('a', (guide) => ({ ...guide, tags: ['written meanwhile'] }));
+  await userEvent.tab();
+  await expect.element(page.getByText('written meanwhile')).toBeVisible();
+  expect(await storedTags()).toEqual(['written meanwhile']);
 });
 
 test('a guide beyond the first page is drawn and scrolled to', async () => {

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { GuideListItem } from '#model/guide/library/list-item';
+import { joinTags, splitTags } from '#model/guide/library/tags';
 import { handleUpdateTags } from '#page/guides/operations/guide';
 import { TextInput } from '#page/ui/controls/Field';
 import { useTranslation } from '#page/ui/text/translation';
@@ -65,13 +66,14 @@ interface TagBoxProps {
 
 function TagBox({ guide, onClosedByKey }: TagBoxProps) {
   const { t } = useTranslation();
-  const [text, setText] = useState(guide.tags.join(', '));
+  const [openedWith] = useState(() => joinTags(guide.tags));
+  const [text, setText] = useState(openedWith);
   /** A blur follows Enter and Escape, and must not save. */
   const isClosed = useRef(false);
 
   function save() {
-    const tags = text.split(',').map((tag) => tag.trim());
-    void handleUpdateTags(guide.id, tags.filter(Boolean));
+    // Without an edit, tags that the AI has written meanwhile stay.
+    if (text !== openedWith) void handleUpdateTags(guide.id, splitTags(text));
   }
   function handleBlur() {
     if (isClosed.current) return;
