@@ -1,5 +1,6 @@
 /** Guides that the AI service writes from text alone: a topic, or an answer of the assistant. */
 import type { Guide } from '#model/guide/guide';
+import { hasSameTags } from '#model/guide/library/tags';
 import type { GuideContent } from '#model/guide/new-guide';
 import type { StepTexts } from '#model/guide/steps/default-texts';
 import { timeId } from '#model/guide/time-id';
@@ -133,7 +134,7 @@ async function illustrate({ title, description }: StepTexts, job: Job): Promise<
   }
 }
 
-/** Sets title, description and tags, all or none, on the guide as it is by then. */
+/** Sets title, description and tags, all or none, but leaves what the user has changed meanwhile. */
 async function addHeader(guide: Guide, job: Job): Promise<void> {
   await waitForUser(job.userId, job.signal);
   const header = await Promise.all([
@@ -149,8 +150,8 @@ async function addHeader(guide: Guide, job: Job): Promise<void> {
   const [title, description, tags] = header;
   await changeGuide(guide.id, (latest) => ({
     ...latest,
-    ...(title && { title, name: title }),
-    ...(description && { description }),
-    ...(tags.length > 0 && { tags }),
+    ...(title && latest.title === guide.title && { title, name: title }),
+    ...(description && latest.description === guide.description && { description }),
+    ...(tags.length > 0 && hasSameTags(latest, guide) && { tags }),
   }));
 }

@@ -211,6 +211,17 @@ describe('from text alone', () => {
     expect(frameIndexes()).toEqual([undefined]);
   });
 
+  test('a guide keeps what is changed in it while its header is written', async () => {
+    const mine = { title: 'Mine', tags: ['Own'] };
+    vi.mocked(ai.generateTagsForGuide).mockImplementation(async () => {
+      const { id = '' } = currentHub().guides[0] ?? {};
+      await changeGuide(id, (guide) => ({ ...guide, ...mine }));
+      return ['Tag'];
+    });
+    await handleCreateGuideFromPrompt('Topic');
+    expect(currentHub().currentGuide).toMatchObject({ ...mine, description: 'About' });
+  });
+
   test('if the tags fail, title and description are not applied either', async () => {
     vi.mocked(ai.generateTagsForGuide).mockRejectedValue(new Error('No tags'));
     const onCreated = vi.fn();
