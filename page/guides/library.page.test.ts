@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import { readAllRecords, writeRecord } from '#page/outside/recordings/database';
 import { pretendSignIn } from '#page/session/testing/sign-in';
-import { handleDeleteAllData } from './library';
+import { fetchFreshLibraryData, handleDeleteAllData } from './library';
+import { handleCreateFolder } from './operations/folders';
+import { getFoldersForUser, getGuidesForUser } from './store';
+
+vi.mock('./store', { spy: true });
 
 const options = { language: 'en', noAiDescriptions: true, withAudio: false, autoFocus: false };
 const outcome = { videoDimensions: { width: 16, height: 9 }, withCamera: false, hasAudio: false };
@@ -31,4 +35,17 @@ test("deleting all data includes the user's recordings that wait for their guide
   expect((await readAllRecords()).map(({ id }) => id)).toEqual(['of ben']);
   expect(currentHub().notifications.map(({ title }) => title)).toEqual(['Recording of ben']);
   expect(currentHub().topErrors).toEqual([]);
+});
+
+test('a folder that is created while the library is read anew is listed', async () => {
+  pretendSignIn('anna');
+  vi.mocked(getGuidesForUser).mockImplementationOnce(async () => {
+    await vi.waitFor(() => expect(getFoldersForUser).toHaveBeenCalled());
+    await vi.mocked(getFoldersForUser).mock.results[0]?.value;
+    await handleCreateFolder('New', undefined);
+    return [];
+  });
+  vi.mocked(getFoldersForUser).mockClear();
+  await fetchFreshLibraryData();
+  expect(currentHub().folders).toMatchObject([{ name: 'New' }]);
 });

@@ -60,14 +60,16 @@ export async function fetchFreshLibraryData(): Promise<void> {
   }
 }
 
-/** Retries if a guide was saved and listed meanwhile: its entry is newer than what was read. */
+/** Retries if a guide or a folder was saved and listed meanwhile: its entry is newer than what was read. */
 async function readLists(userId: string): Promise<Pick<Hub, 'guides' | 'folders'>> {
-  const before = currentHub().guides;
+  const before = currentHub();
   const [guides, folders] = await Promise.all([
     getGuidesForUser(userId),
     getFoldersForUser(userId),
   ]);
-  return currentHub().guides === before ? { guides, folders } : readLists(userId);
+  const now = currentHub();
+  const isLatest = now.guides === before.guides && now.folders === before.folders;
+  return isLatest ? { guides, folders } : readLists(userId);
 }
 
 /** Leaves the open guide, or an error, for the list. */
