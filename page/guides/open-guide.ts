@@ -24,7 +24,7 @@ import {
   saveIfChanged,
   showMissingFiles,
 } from './saving';
-import { addOrUpdateGuide, changeStoredGuide, getGuideById } from './store';
+import { type AddOptions, addOrUpdateGuide, changeStoredGuide, getGuideById } from './store';
 
 /** How long a save may take before the user is asked whether to keep waiting. */
 const saveTimeoutMs = 20_000;
@@ -127,8 +127,8 @@ export async function openNewGuide(record: Guide, options?: ReleaseOptions): Pro
 }
 
 /** Stores and lists a new guide without opening it. Returns it as written. */
-export async function addGuide(record: Guide): Promise<Guide> {
-  const { guide, missing } = await addOrUpdateGuide(record);
+export async function addGuide(record: Guide, options?: AddOptions): Promise<Guide> {
+  const { guide, missing } = await addOrUpdateGuide(record, options);
   showMissingFiles(missing);
   listGuide(guide);
   return guide;

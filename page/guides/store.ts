@@ -37,11 +37,24 @@ class StoreError extends Error {}
 
 const queue = guideQueue();
 
+export interface AddOptions {
+  /** The guide goes into no folder if its folder has been deleted since it was chosen. */
+  readonly checksFolder?: boolean;
+}
+
 /** Inserts or replaces the whole guide. */
-export function addOrUpdateGuide(guide: Guide): Promise<SavedGuide> {
+export function addOrUpdateGuide(guide: Guide, options: AddOptions = {}): Promise<SavedGuide> {
   return queue.one(guide.id, () =>
-    attempt('Error saving guide to the database.', () => write(guide)),
+    attempt('Error saving guide to the database.', async () =>
+      write(options.checksFolder ? await inStoredFolder(guide) : guide),
+    ),
   );
+}
+
+async function inStoredFolder(guide: Guide): Promise<Guide> {
+  if (!guide.folderId) return guide;
+  const folders = await database.readFolders(guide.userId);
+  return folders.some(({ id }) => id === guide.folderId) ? guide : { ...guide, folderId: null };
 }
 
 /** Applies a change to the stored guide. Returns null if it does not exist. */

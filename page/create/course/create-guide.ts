@@ -125,7 +125,8 @@ function recordBuilder(userId: string, way: Way): (content: GuideContent) => Gui
 async function store(record: Guide, way: Way, job: Job): Promise<Guide> {
   if (way.afterStoring) job.signal.throwIfAborted();
   else job.commit();
-  const guide = await addGuide((await way.finish?.(record, job)) ?? record);
+  const finished = (await way.finish?.(record, job)) ?? record;
+  const guide = await addGuide(finished, { checksFolder: true });
   if (way.logsUsage !== false) logUsage('guide_created', guide);
   await way.afterStoring?.(guide, job);
   return guide;

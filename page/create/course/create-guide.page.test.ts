@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import {
+  createFolder,
+  deleteFolderAndReassignGuides,
+  getFoldersForUser,
+  getGuidesForUser,
+} from '#page/guides/store';
+import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
+import { changeHub } from '#page/hub/store';
+import { pretendSignIn } from '#page/session/testing/sign-in';
+import { createGuide } from './create-guide';
+
+test('a guide goes into the folder of its start, unless that is deleted while the guide is made', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.stubGlobal('desktopApi', { isRecording: async () => false });
+  pretendSignIn('anna');
+  changeHub({ isFullyAuthenticated: true });
+  await createFolder('Sales', 'anna');
+  const id = (await getFoldersForUser('anna'))[0]?.id ?? '';
+  const create = (title: string, work: () => Promise<void>) => {
+    setLibraryActiveFilter({ type: 'folder', id });
+    const run = async () => {
+      await work();
+      return { title, steps: [] };
+    };
+    return createGuide({ title, run, inActiveFolder: true, withoutCard: true });
+  };
+  const folderOf = async (title: string) =>
+    (await getGuidesForUser('anna')).find((guide) => guide.title === title)?.folderId;
+
+  await create('Filed', async () => undefined);
+  expect(await folderOf('Filed')).toBe(id);
+  await create('Late', () => deleteFolderAndReassignGuides(id));
+  expect(await folderOf('Late')).toBe(null);
+});
