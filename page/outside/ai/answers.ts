@@ -4,6 +4,7 @@ import type { StepTexts } from '#model/guide/steps/default-texts';
 import { entriesOf, membersOf, stringOr, tryParseJson } from '#model/json';
 import { plainText } from '#page/ui/text/plain-text';
 import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
+import { emptyAnswerError } from './empty-answer';
 import { restorePictures } from './pictures';
 
 export interface AiStepDraft extends StepTexts {
@@ -62,7 +63,8 @@ export function readChunk(answer: unknown, format: DraftFormat, isFirst: boolean
 }
 
 export function readSteps(answer: unknown): readonly StepTexts[] {
-  const steps: unknown = JSON.parse(readText(answer));
+  const steps = tryParseJson(readText(answer));
+  if (steps === undefined) throw emptyAnswerError();
   if (!Array.isArray(steps)) throw new Error('AI response was not an array of steps.');
   return steps.map((entry) => readStep(entry, UNTITLED));
 }

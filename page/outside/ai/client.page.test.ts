@@ -91,7 +91,7 @@ describe('reading answers', () => {
     answerJson({});
     await expect(ai.generateStepsFromPrompt('p', 'en')).rejects.toThrow('not an array of steps');
     relay.mockResolvedValue('Sorry');
-    await expect(ai.generateStepsFromPrompt('p', 'en')).rejects.toThrow(SyntaxError);
+    await expect(ai.generateStepsFromPrompt('p', 'en')).rejects.toThrow('usable answer');
   });
 
   test('tags are capitalized, and only an array holds any', async () => {

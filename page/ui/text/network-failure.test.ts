@@ -25,7 +25,10 @@ const messages: readonly [message: string, shown: string][] = [
   ['Request failed with error: TypeError: Failed to fetch', offline],
   ['Not saved: Failed to fetch (firm.example)', `Not saved: ${offline}`],
   ['Firebase: Error (auth/network-request-failed).', `${offline} (auth/network-request-failed)`],
+  ['terminated', noAnswer],
+  ['net::ERR_CONTENT_LENGTH_MISMATCH', `${noAnswer} (ERR_CONTENT_LENGTH_MISMATCH)`],
   // Not the network's.
+  ['The worker was terminated', 'The worker was terminated'],
   ['Failed to fetch usage data.', 'Failed to fetch usage data.'],
   ['net::ERR_FILE_NOT_FOUND', 'net::ERR_FILE_NOT_FOUND'],
   ['ENOSPC: no space left on device', 'ENOSPC: no space left on device'],

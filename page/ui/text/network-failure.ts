@@ -6,7 +6,7 @@ import { currentTranslation } from './translation';
 const sentences: readonly (readonly [codes: RegExp, sentence: TextKey])[] = [
   [/^(ERR_NAME_|ENOTFOUND)/, 'connection.notFound'],
   [
-    /^(ERR_CONNECTION_|ERR_TIMED_OUT|ERR_EMPTY_RESPONSE|ERR_INCOMPLETE_CHUNKED|ERR_HTTP2_|ERR_ADDRESS_UNREACHABLE|ECONN|ETIMEDOUT|EHOSTUNREACH|EPIPE)/,
+    /^(ERR_CONNECTION_|ERR_TIMED_OUT|ERR_EMPTY_RESPONSE|ERR_INCOMPLETE_CHUNKED|ERR_CONTENT_LENGTH_MISMATCH|ERR_HTTP2_|ERR_ADDRESS_UNREACHABLE|ECONN|ETIMEDOUT|EHOSTUNREACH|EPIPE)/,
     'connection.noAnswer',
   ],
   [/^(ERR_CERT_|ERR_SSL_)/, 'connection.insecure'],
@@ -31,6 +31,9 @@ const codes = [
 const failedFetch =
   /\b(?:Request failed with error: )?(?:TypeError: )?(?:Failed to fetch|fetch failed)(?: \([^)]*\))?(?=$|[.;])/g;
 
+/** What Node says of an answer that broke off. */
+const brokenAnswer = /^(?:TypeError: )?terminated$/;
+
 /** What the database client says of a document that it can neither fetch nor find in its cache. */
 const missedRead = /\bFailed to get documents? (?:because the client is offline|from server)\b.*/g;
 
@@ -44,6 +47,7 @@ export function explainNetworkErrors(message: string): string {
   return codes
     .reduce((text, pattern) => text.replace(pattern, explain), message)
     .replace(failedFetch, () => t('auth.errorNetworkRequestFailed'))
+    .replace(brokenAnswer, () => t('connection.noAnswer'))
     .replace(missedRead, () => t('auth.errorNetworkRequestFailed'));
 }
 
