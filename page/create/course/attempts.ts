@@ -23,6 +23,8 @@ import { type Answer, ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
+const PROBE_INTERVAL_MS = 30_000;
+
 /** Called when a source has become a guide, and when the user gives it up. */
 export type OnSettled = (end: 'stored' | 'discarded') => void;
 
@@ -151,8 +153,9 @@ class Attempts {
       message: t('offline.queuedNotificationMessage'),
       action: retryAction(() => this.start({ withoutAi: false })),
     });
-    this.#stopWaitingForNetwork = onNetworkReturn(
-      () => void this.start({ withoutAi: false, note: t('offline.reconnectedMessage') }),
+    const note = t('offline.reconnectedMessage');
+    this.#stopWaitingForNetwork = whenOnline(
+      () => void this.start({ withoutAi: false, skipProbe: true, note }),
     );
   }
 
@@ -177,6 +180,25 @@ class Attempts {
   #isHeld(): boolean {
     return currentHub().notifications.some(({ id }) => id === this.#entryId);
   }
+}
+
+/**
+ * Calls back as soon as a probe succeeds. The event alone is not enough: the network may have returned before this, and
+ * there is none if only the AI service was away. Returns a function that ends the waiting.
+ */
+function whenOnline(callback: () => void): () => void {
+  let isWaiting = true;
+  async function probe(): Promise<void> {
+    if ((await isOnline()) && isWaiting) callback();
+  }
+  const unsubscribe = onNetworkReturn(() => void probe());
+  const timer = setInterval(() => void probe(), PROBE_INTERVAL_MS);
+  void probe();
+  return () => {
+    isWaiting = false;
+    clearInterval(timer);
+    unsubscribe();
+  };
 }
 
 /** "confirmed" queues the source, and "cancelled" goes on without AI. */

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/drawing/pictures');
@@ -201,8 +201,12 @@ describe('a failed run', () => {
 });
 
 describe('offline', () => {
-  async function answerOffline(button: 'confirm' | 'cancel' | 'dismiss'): Promise<void> {
-    vi.mocked(isOnline).mockResolvedValue(false);
+  /** The first probe fails, and the later ones end as `later` does. */
+  async function answerOffline(
+    button: 'confirm' | 'cancel' | 'dismiss',
+    later = Promise.resolve(false),
+  ): Promise<void> {
+    vi.mocked(isOnline).mockReturnValue(later).mockResolvedValueOnce(false);
     const running = runGuideGeneration(sampleRecording());
     expect(holdsOnlyCopy()).toBe(true);
     expect((await answerModal(button)).title).toBe('No internet connection');
@@ -240,9 +244,27 @@ describe('offline', () => {
     expect(currentHub().notifications).toMatchObject([{ status: 'completed' }]);
   });
 
-  test('a queued recording that the user has discarded stays gone', async () => {
+  test('a recording that is queued after the network has returned becomes its guide', async () => {
+    await answerOffline('confirm', Promise.resolve(true));
+    await waitForGuide();
+    expect(currentHub().notifications).toMatchObject([{ status: 'completed' }]);
+  });
+
+  test('a queued recording becomes its guide when the AI service answers again, without an event', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
     await answerOffline('confirm');
+    vi.mocked(isOnline).mockResolvedValue(true);
+    vi.advanceTimersByTime(30_000);
+    await waitForGuide();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  test('a queued recording that the user has discarded stays gone', async () => {
+    let endProbe = (_isOnline: boolean) => {};
+    await answerOffline('confirm', new Promise((resolve) => (endProbe = resolve)));
     await Promise.all([handleClearNotifications(), answerModal('confirm')]);
+    endProbe(true);
     bringNetworkBack();
     await nextTask();
     expect(currentHub()).toMatchObject({ guides: [], notifications: [] });
