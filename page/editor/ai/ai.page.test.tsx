@@ -138,6 +138,21 @@ test('a style and a translation run one after the other, and Undo takes back the
   expect(guide()?.language).toBe('en-US');
 });
 
+test('a description that is asked for during a translation is written afterwards, in its language', async () => {
+  const nextRequest = await openGuide({ language: 'en-US' });
+  const translating = handleTranslateGuide('fr-FR');
+  const translation = await nextRequest('translateGuide');
+  const describing = handleGenerateDescriptionForGuide('');
+  const texts = { guideTitle: 'Nouveau', guideDescription: 'Texte', steps: [] };
+  translation.resolve(JSON.stringify(texts));
+  await translating;
+  const request = await nextRequest('generateGuideDescription');
+  expect(request.payload).toMatchObject({ guide: { title: 'Nouveau' } });
+  request.resolve('Description');
+  await describing;
+  expect(guide()?.description).toContain('Description');
+});
+
 test('an open box shows the translation of what was not edited in it, and Save keeps it', async () => {
   const nextRequest = await openGuide();
   const translating = handleTranslateGuide('fr-FR');

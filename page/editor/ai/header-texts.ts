@@ -28,11 +28,14 @@ export function handleGenerateTitleForGuide(): Promise<void> {
 /** The pictures of the old description go to the end of the new one. */
 export function handleGenerateDescriptionForGuide(currentDescription: string): Promise<void> {
   const signal = currentHub().isEditingGuideDescription ? discardSignal() : undefined;
-  const before = shownDescription();
+  let before = '';
   return runTask('description', {
     errorTitle: 'app.error.descriptionGenerationFailed',
     signal,
-    ask: (guide) => generateGuideDescription({ ...guide, description: currentDescription }, signal),
+    ask(guide) {
+      before = shownDescription();
+      return generateGuideDescription({ ...guide, description: currentDescription }, signal);
+    },
     apply(answer) {
       const description = requireText(answer) + picturesOf(before);
       if (shownDescription() !== before) return;

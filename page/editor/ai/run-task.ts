@@ -57,12 +57,14 @@ export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Pro
 }
 
 /**
- * A translation or a change of style works on what earlier tasks write: else its answer would find other texts than
- * those that were sent, and be dropped.
+ * A translation or a change of style runs alone: another task's answer would find other texts than those that were sent,
+ * and be dropped.
  */
 function mustWaitFor({ task, guideId }: RunningTask, earlier: RunningTask): boolean {
-  return (task === 'translation' || task === 'style') && earlier.guideId === guideId;
+  return earlier.guideId === guideId && (rewritesAll(task) || rewritesAll(earlier.task));
 }
+
+const rewritesAll = (task: AiTask) => task === 'translation' || task === 'style';
 
 export function showAiError(title: TextKey, cause: unknown): void {
   const { t } = currentTranslation();
