@@ -194,3 +194,14 @@ test.each([
     expect(stored?.videoNotes).toBeUndefined();
   },
 );
+
+test('the guide forgets the copy of its video in Drive with its last video', async () => {
+  emptyDisk(
+    sampleGuide({ id: 'a', driveVideoFileId: 'copy', videoFiles: [video('0'), video('1')] }),
+  );
+  await handleViewGuide({ id: 'a' });
+  await handleDeleteVideo(0);
+  expect(onDisk('a')?.driveVideoFileId).toBe('copy');
+  await handleDeleteVideo(0);
+  expect(onDisk('a')).not.toHaveProperty('driveVideoFileId');
+});

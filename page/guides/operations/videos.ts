@@ -25,7 +25,13 @@ export async function replaceVideo(guideId: string, video: File, file: File): Pr
 }
 
 export function handleDeleteVideo(index: number): Promise<boolean> {
-  return saveAsEdit((guide) => filterVideos(guide, (_video, other) => other !== index));
+  return saveAsEdit((guide) => {
+    const left = filterVideos(guide, (_video, other) => other !== index);
+    if (left.videoFiles?.length) return left;
+    // Otherwise the next copy in Drive would still lead other computers to the deleted video.
+    const { driveVideoFileId: _deleted, ...unlinked } = left;
+    return unlinked;
+  });
 }
 
 export function handleRenameVideo(index: number, name: string): Promise<boolean> {
