@@ -66,7 +66,8 @@ export default async function measureDrive(): Promise<void> {
     });
     await press('Upload local to cloud');
     await measure(program, 'upload', fileBytes, async () => {
-      const listing = google.hold(/^GET \/drive\/v3\/files\?/);
+      // The upload ends with a listing of the whole folder.
+      const listing = google.hold(/^GET \/drive\/v3\/files\?(?!.*large)/);
       await press('Overwrite');
       await withTimeout(listing.arrived, TIMEOUT_MS, 'The upload did not end.');
       listing.release();

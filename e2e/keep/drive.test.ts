@@ -122,7 +122,6 @@ test('two machines share a guide through one folder', async () => {
   for (const { id } of [...copies(), ...google.drive.filesOfType('video/')])
     google.drive.files.delete(id);
   await atHome('Upload local to cloud');
-  await atHome('Overwrite');
   await expect.poll(titles).toEqual(['From the office']);
   expect(google.drive.filesOfType('video/')).toMatchObject([{ parents: [folder.id] }]);
 });

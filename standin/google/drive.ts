@@ -124,20 +124,21 @@ function select(file: StoredFile, fields: string | null): object {
   return Object.fromEntries(members.filter(([name]) => names.includes(name)));
 }
 
-/** Understands terms on parents, type and trash, joined by "and". */
+/** Understands terms on parents, type, trash and name, joined by "and". */
 function parseQuery(query: string): (file: StoredFile) => boolean {
   const literal = String.raw`'((?:[^'\\]|\\['\\])*)'`;
   const term = new RegExp(
-    `(?:${literal} in parents|mimeType ?= ?${literal}|trashed ?= ?(true|false))(?: and |$)`,
+    `(?:${literal} in parents|mimeType ?= ?${literal}|trashed ?= ?(true|false)|name ?= ?${literal})(?: and |$)`,
     'gy',
   );
   const terms = [...query.matchAll(term)];
   if (terms.map(([text]) => text).join('') !== query) throw new ApiError(400, 'Invalid Value');
   const unescape = (text: string) => text.replaceAll(/\\(.)/g, '$1');
   return (file) =>
-    terms.every(([, parent, type, trashed]) => {
+    terms.every(([, parent, type, trashed, name]) => {
       if (parent !== undefined) return file.parents.includes(unescape(parent));
       if (type !== undefined) return file.mimeType === unescape(type);
+      if (name !== undefined) return file.name === unescape(name);
       return String(file.trashed ?? false) === trashed;
     });
 }

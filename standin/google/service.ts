@@ -26,6 +26,8 @@ interface Rule {
   readonly pattern: RegExp;
   /** Returns an answer in place of the usual one, or undefined to go on. */
   readonly apply: (response: ServerResponse) => Promise<Answer | undefined>;
+  /** The request is carried out, but its answer does not arrive. */
+  readonly losesAnswer?: boolean;
 }
 
 export type Google = Awaited<ReturnType<typeof startGoogle>>;
@@ -56,10 +58,12 @@ export async function startGoogle(otherSettings: object = {}) {
     const line = `${method} ${incoming.url}`;
     requests.push(line);
     const index = rules.findIndex(({ pattern }) => pattern.test(line));
-    const scripted = index < 0 ? undefined : await rules.splice(index, 1)[0]?.apply(response);
+    const [rule] = index < 0 ? [] : rules.splice(index, 1);
+    const scripted = await rule?.apply(response);
     if (scripted) return scripted;
     for (const route of routes) {
       const routed = await route(request);
+      if (routed && rule?.losesAnswer) response.destroy();
       if (routed) return routed;
     }
     throw new ApiError(404, 'Not Found');
@@ -105,6 +109,10 @@ export async function startGoogle(otherSettings: object = {}) {
         return errorAnswer(new ApiError(Number(failure) || 500, 'Backend Error'));
       };
       rules.push({ pattern, apply });
+    },
+    /** Carries the next matching request out, and breaks the connection before the answer. */
+    loseAnswer: (pattern: RegExp) => {
+      rules.push({ pattern, apply: async () => undefined, losesAnswer: true });
     },
     /** Holds back the next matching request until `release` is called. */
     hold: (pattern: RegExp) => {

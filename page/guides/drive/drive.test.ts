@@ -23,6 +23,8 @@ import { fetchLibraryData, handleBackToLibrary } from '../library';
 import { changeOpenGuide, handleViewGuide } from '../open-guide';
 import { watchPublication } from '../publication';
 import { emptyDisk, onDisk } from '../testing/memory-store';
+import { handleRenameGuide } from '../operations/guide';
+import { handleDeleteVideo } from '../operations/videos';
 import { handleDownloadGuideFromCloud } from './download';
 import { fetchDriveFiles, handleDeleteDriveFile } from './list';
 import { handleContinueCloudLoadInBackground, handleViewCloudGuide, usePreview } from './preview';
@@ -84,15 +86,89 @@ beforeEach(() => {
 });
 
 describe('copying to Drive', () => {
+  const uploadedTo = () => vi.mocked(files.uploadFile).mock.calls.map((call) => call[3]);
+
   test.each([undefined, 'dead'])(
     'linked to %s, "Overwrite" updates the listed file',
     async (id) => {
       await startWith(guide({ driveFileId: id }));
       await confirming(handleSyncGuideToCloud('a'));
-      expect(vi.mocked(files.uploadFile).mock.calls.map((call) => call[3])).toEqual(['file']);
+      expect(uploadedTo()).toEqual(['file']);
       expect(onDisk('a')?.driveFileId).toBe('file');
     },
   );
+
+  test.each([
+    ['in the folder', [file], 'file'],
+    ['where it is linked', [], 'elsewhere'],
+  ])('a copy %s is found without the list, and asked about', async (_where, found, expected) => {
+    vi.mocked(files.listGuidesFromDrive).mockRejectedValueOnce(new Error('Offline'));
+    await startWith(guide({ driveFileId: 'elsewhere' }));
+    vi.mocked(files.listGuidesFromDrive).mockResolvedValue(found);
+    const declined = handleSyncGuideToCloud('a');
+    await answerModal('cancel');
+    await declined;
+    expect(uploadedTo()).toEqual([]);
+    await confirming(handleSyncGuideToCloud('a'));
+    expect(uploadedTo()).toEqual([expected]);
+  });
+
+  test('a copy that has gone is made anew; without an answer from Drive nothing is', async () => {
+    await startWith(guide({ driveFileId: 'gone' }));
+    vi.mocked(files.listGuidesFromDrive).mockRejectedValueOnce(new Error('Timeout'));
+    await handleSyncGuideToCloud('a');
+    expect(lastEntry()).toMatchObject({ title: 'Sync failed: Local', message: 'Timeout' });
+    vi.mocked(files.listGuidesFromDrive).mockResolvedValue([]);
+    vi.mocked(files.getFileName).mockRejectedValueOnce(new files.DriveError(500, 'Backend Error'));
+    await handleSyncGuideToCloud('a');
+    expect(lastEntry()?.message).toContain('Backend Error');
+    expect(uploadedTo()).toEqual([]);
+
+    vi.mocked(files.getFileName).mockRejectedValueOnce(new files.DriveError(404, 'Not found'));
+    await handleSyncGuideToCloud('a');
+    expect(uploadedTo()).toEqual([undefined]);
+  });
+
+  test('a copy that somebody replaces while the video uploads is asked about again', async () => {
+    await startWith(guide({ videoFiles: [video('one')] }));
+    vi.mocked(files.uploadFile).mockImplementationOnce(async () => {
+      vi.mocked(files.listGuidesFromDrive).mockResolvedValue([
+        { ...file, modifiedTime: '2026-03-01T11:00:00.000Z' },
+      ]);
+      return 'video';
+    });
+    const copy = handleSyncGuideToCloud('a');
+    await answerModal('confirm');
+    await expect.poll(() => files.uploadFile).toHaveBeenCalledOnce();
+    await answerModal('cancel');
+    await copy;
+    expect(files.uploadFile).toHaveBeenCalledOnce();
+    expect(onDisk('a')?.driveFileId).toBeUndefined();
+  });
+
+  test.each([
+    ['its only video', ['one'], undefined],
+    ['the first of two', ['one', 'other'], 'video'],
+  ])('while %s uploads, it is deleted and the guide renamed', async (_name, names, linked) => {
+    await startWith(guide({ videoFiles: names.map(video), driveVideoFileId: 'video' }));
+    await handleViewGuide({ id: 'a' });
+    const uploadedVideos: string[] = [];
+    let json = '';
+    vi.mocked(files.uploadFile).mockImplementation(async (_token, { name }, content, id) => {
+      if (name === 'a.json') json = await new Blob([...content] as BlobPart[]).text();
+      else uploadedVideos.push(name);
+      if (name === 'one') {
+        await handleDeleteVideo(0);
+        await handleRenameGuide('a', 'Renamed');
+      }
+      return id ?? 'new';
+    });
+    await confirming(handleSyncGuideToCloud('a'));
+    expect(uploadedVideos).toEqual(names);
+    const copied = JSON.parse(json) as Guide;
+    expect([copied.title, copied.driveVideoFileId]).toEqual(['Renamed', linked]);
+    expect(onDisk('a')?.driveVideoFileId).toBe(linked);
+  });
 
   test('a failed video is reported, and the guide is copied with the previous one', async () => {
     await startWith(guide({ videoFiles: [video('one')], driveVideoFileId: 'old' }));

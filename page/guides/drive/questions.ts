@@ -1,17 +1,19 @@
 /** What the user is asked or told around copies in Drive. */
 import type { TextKey, Translate } from '#locales/translate';
 import { openDialog } from '#page/hub/dialogs';
+import { currentHub } from '#page/hub/store';
 import { googleConfiguration } from '#page/outside/configuration';
 import { ask, showModal } from '#page/ui/overlays/modals';
 import { type Message, message, plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
-export function confirmOverwritingLocal(): Promise<boolean> {
-  return confirmOverwriting('modals.overwrite.localTitle', 'app.cloud.overwriteLocalConfirm');
+/** @param name the guide's title, if a job asks: the user may be busy with another guide by then */
+export function confirmOverwritingLocal(name?: string): Promise<boolean> {
+  return confirmOverwriting('modals.overwrite.localTitle', 'app.cloud.overwriteLocalConfirm', name);
 }
 
-export function confirmOverwritingCopy(): Promise<boolean> {
-  return confirmOverwriting('modals.overwrite.cloudTitle', 'cloud.overwriteCloudConfirm');
+export function confirmOverwritingCopy(name: string): Promise<boolean> {
+  return confirmOverwriting('modals.overwrite.cloudTitle', 'cloud.overwriteCloudConfirm', name);
 }
 
 export function confirmDeletion(displayName: string): Promise<boolean> {
@@ -23,9 +25,11 @@ export function confirmDeletion(displayName: string): Promise<boolean> {
   );
 }
 
-function confirmOverwriting(title: TextKey, text: TextKey): Promise<boolean> {
+function confirmOverwriting(title: TextKey, text: TextKey, name?: string): Promise<boolean> {
   const { t } = currentTranslation();
-  return confirmLoss(t(title), message(t, text), t('modals.overwrite.confirmText'));
+  // While the job has its card on screen, that names the guide.
+  const heading = name && !currentHub().frontJobId ? `${t(title)}: ${name}` : t(title);
+  return confirmLoss(heading, message(t, text), t('modals.overwrite.confirmText'));
 }
 
 async function confirmLoss(title: string, text: Message, confirmText: string): Promise<boolean> {

@@ -8,7 +8,6 @@ import {
   guideIdOf,
 } from '#model/guide/library/drive-file';
 import { membersOf, stringOr } from '#model/json';
-import { waitForUser } from '#page/hub/jobs/owner';
 import type { NotificationContent } from '#page/hub/jobs/state';
 import {
   downloadFile,
@@ -26,14 +25,8 @@ import { guideForFile, guideFromFile } from '../files/guide-json';
 import { readJson } from '../files/json-reader';
 import { jsonPieces } from '../files/json-writer';
 
-export interface Uploaded {
-  readonly guideFileId: string;
-  readonly videoFileId: string | undefined;
-  /** Why the video was not copied. The guide is copied all the same. */
-  readonly videoFailure: string | undefined;
-}
-
-interface UploadTarget {
+export interface UploadTarget {
+  /** Where missing files are created. */
   readonly folderId: string;
   readonly getToken: TokenSource;
 }
@@ -44,37 +37,26 @@ export interface Downloaded {
   readonly videoFailure: string | undefined;
 }
 
-/** Updates the files that the guide is linked to, and creates the missing ones in the folder. */
-export async function uploadGuideToDrive(guide: Guide, folderId: string): Promise<Uploaded> {
-  // Whoever signs in next may connect another Google account.
-  const getToken = () => waitForUser(guide.userId).then(getGoogleAccessToken);
-  const target = { folderId, getToken };
-  let videoFileId = guide.driveVideoFileId;
-  let videoFailure: string | undefined;
-  try {
-    videoFileId = await uploadFirstVideo(guide, target);
-  } catch (error) {
-    console.error('The video could not be copied to Drive:', error);
-    videoFailure = messageOf(error);
-  }
-
+/** Updates the file that the guide is linked to, or creates it. Returns its id. */
+export async function uploadGuideToDrive(guide: Guide, target: UploadTarget): Promise<string> {
   const encoder = new TextEncoder();
   const content: Uint8Array[] = [];
-  for await (const piece of jsonPieces(guideForFile({ ...guide, driveVideoFileId: videoFileId })))
-    content.push(encoder.encode(piece));
+  for await (const piece of jsonPieces(guideForFile(guide))) content.push(encoder.encode(piece));
   const metadata = {
     name: driveFileNameOf(guide.id),
     mimeType: 'application/json',
     description: plainText(guide.description),
     appProperties: appPropertiesOf(guide),
   };
-  const guideFileId = await updateOrCreate(metadata, content, guide.driveFileId, target);
-  return { guideFileId, videoFileId, videoFailure };
+  return updateOrCreate(metadata, content, guide.driveFileId, target);
 }
 
-async function uploadFirstVideo(guide: Guide, target: UploadTarget): Promise<string | undefined> {
-  const video = guide.videoFiles?.[0];
-  if (!(video instanceof File)) return guide.driveVideoFileId;
+/** Does the same for one of its videos. */
+export async function uploadVideoToDrive(
+  video: File,
+  guide: Guide,
+  target: UploadTarget,
+): Promise<string> {
   // The comma in a parameter such as "codecs=vp8,opus" makes no valid header.
   const [type] = video.type.split(';');
   const metadata = {
@@ -128,7 +110,7 @@ export async function downloadGuideFromDrive(
   }
 
   const guide = await guideFromFile(value, media, videos);
-  const link = { driveFileId: file.id, lastSynced: file.modifiedTime };
+  const link = { driveFileId: file.id, lastSynced: file.modifiedTime ?? new Date().toISOString() };
   return { guide: { ...guide, ...link, id: guide.id || guideIdOf(file), userId }, videoFailure };
 }
 

@@ -36,19 +36,24 @@ const PAGE_SIZE = 100;
 const USER_FIELDS = 'displayName, emailAddress';
 const LIST_FIELDS = `files(id, name, description, createdTime, modifiedTime, appProperties, owners(${USER_FIELDS}), lastModifyingUser(${USER_FIELDS}))`;
 
-/** Returns the first hundred guide files of a folder. */
+/** Returns the first hundred guide files of a folder, or of those only the ones with this name. */
 export async function listGuidesFromDrive(
   getToken: TokenSource,
   folderId: string,
+  name?: string,
 ): Promise<DriveFileEntry[]> {
-  const parent = folderId.replaceAll(/['\\]/g, '\\$&');
+  const ofFolder = `${quoted(folderId)} in parents and mimeType='application/json' and trashed=false`;
   const query = new URLSearchParams({
-    q: `'${parent}' in parents and mimeType='application/json' and trashed=false`,
+    q: name === undefined ? ofFolder : `${ofFolder} and name=${quoted(name)}`,
     fields: LIST_FIELDS,
     pageSize: String(PAGE_SIZE),
   });
   const response = await request(getToken, `${FILES}?${query}`);
   return entriesOf(membersOf(await readJson(response, 'Google Drive')).files).map(readEntry);
+}
+
+function quoted(text: string): string {
+  return `'${text.replaceAll(/['\\]/g, '\\$&')}'`;
 }
 
 /** Creates a file, or with `fileId` replaces its content and the given metadata. Returns its id. */
