@@ -5,6 +5,7 @@ import { pack } from '#page/guides/testing/packed';
 import { startGoogle } from '../../standin/google/service';
 import { recordedSteps, startSignedIn, waitForView } from '../support/fixture';
 import { answerConsent, connectDrive, openDriveCard, pressIn } from '../support/google';
+import type { SignedInOptions } from '../support/signed-in';
 
 async function startWithFolder() {
   const google = await startGoogle();
@@ -124,4 +125,91 @@ test('two machines share a guide through one folder', async () => {
   await atHome('Upload local to cloud');
   await expect.poll(titles).toEqual(['From the office']);
   expect(google.drive.filesOfType('video/')).toMatchObject([{ parents: [folder.id] }]);
+});
+
+/** Starts both computers of a user who has chosen the folder; only the first has the guides. */
+async function startTwoComputers(options: SignedInOptions) {
+  const { google, folder } = await startWithFolder();
+  const shared = { env: google.env, user: { googleDriveFolder: folder } };
+  const start = async (own: SignedInOptions = {}) => {
+    const signedIn = await startSignedIn({ ...shared, ...own });
+    const { program } = signedIn;
+    await connectDrive(program, signedIn.page);
+    return {
+      ...signedIn,
+      press: async (name: string) => pressIn(program, await program.page())(name),
+      openCloud: async () =>
+        program.click((await program.page()).getByRole('button', { name: /^Cloud/ })),
+      rename: async (from: string, to: string) => {
+        const page = await program.page();
+        await program.click(page.getByRole('heading', { name: from, level: 1 }));
+        await program.press('ctrl+a');
+        await program.type(`${to}\n`);
+        await page.getByRole('heading', { name: to, level: 1 }).waitFor();
+      },
+      sees: async (text: string) => (await program.page()).getByText(text).first().waitFor(),
+    };
+  };
+  const [home, office] = await Promise.all([start(options), start()]);
+  const copies = () => google.drive.filesOfType('application/json');
+  const titles = () => copies().map((file) => file.appProperties?.guideTitle);
+  return { google, home, office, copies, titles };
+}
+
+test('an upload replaces no newer copy unasked, whatever becomes of the list', async () => {
+  const guides = [{ title: 'Invoices' }];
+  const { google, home, office, copies, titles } = await startTwoComputers({ guides });
+  await office.openCloud();
+  await office.sees('There are no guides in your Drive folder.');
+
+  // The first upload arrives, but not its answer.
+  google.loseAnswer(/^POST \/upload/);
+  await home.openGuide('Invoices');
+  await home.press('Cloud');
+  const upload = home.page.getByRole('menuitem', { name: 'Upload local to Cloud' });
+  await home.program.click(upload);
+  await home.sees('Sync failed: Invoices');
+  await home.press('Cloud');
+  await home.program.click(upload);
+  await home.press('Overwrite');
+  await home.sees('This document is uploaded to the cloud.');
+  expect(titles()).toEqual(['Invoices']);
+
+  await office.openCloud();
+  await office.openGuide('Invoices');
+  await office.press('Import to library to edit');
+  await office.sees('This document is uploaded to the cloud.');
+  await office.rename('Invoices', 'From the office');
+  await office.press('Upload local to cloud');
+  await office.press('Overwrite');
+  await expect.poll(titles).toEqual(['From the office']);
+
+  const list = /^GET \/drive\/v3\/files\?(?!.*guide_1)/;
+  const lookup = /^GET \/drive\/v3\/files\?.*guide_1/;
+  const headers = { 'Content-Length': '1000', Connection: 'close' };
+  const brokenOff = { status: 200, headers, body: '{"files": [' };
+  for (const failure of [undefined, 500, 'disconnect', brokenOff] as const) {
+    const slow = failure ? undefined : google.hold(list);
+    if (failure) google.fail(list, failure);
+    await home.restart();
+    await slow?.arrived;
+    await home.openGuide('Invoices');
+    if (failure) {
+      google.fail(lookup, failure);
+      await home.press('Upload local to cloud');
+      await home.sees('Sync failed: Invoices');
+    }
+    await home.press('Upload local to cloud');
+    await home.press('Cancel');
+    expect(titles()).toEqual(['From the office']);
+    slow?.release();
+  }
+
+  // Both are linked to a file that has gone from Drive.
+  for (const { id } of copies()) google.drive.files.delete(id);
+  await home.press('Upload local to cloud');
+  await expect.poll(titles).toEqual(['Invoices']);
+  await office.press('Upload local to cloud');
+  await office.press('Overwrite');
+  await expect.poll(titles).toEqual(['From the office']);
 });

@@ -20,7 +20,7 @@ import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
 import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';
 import { getGuideById } from '../store';
 import { imageEditorClosed, isImageEditorOpen } from './image-editor';
-import { currentDriveFiles } from './list';
+import { linkedDriveFile } from './list';
 import { usePreview } from './preview';
 import { confirmOverwritingLocal, showNoCloudVersion } from './questions';
 import { type Downloaded, downloadGuideFromDrive, videoWarning } from './transfer';
@@ -36,7 +36,8 @@ export async function handleDownloadGuideFromCloud(file: DriveFileEntry): Promis
 }
 
 export async function handleDownloadGuideFromEditor(): Promise<void> {
-  const file = currentDriveFiles().find(({ id }) => id === currentHub().currentGuide?.driveFileId);
+  const { currentGuide } = currentHub();
+  const file = currentGuide && linkedDriveFile(currentGuide);
   if (file) await handleDownloadGuideFromCloud(file);
   else showNoCloudVersion();
 }

@@ -25,7 +25,7 @@ import { watchPublication } from '../publication';
 import { emptyDisk, onDisk } from '../testing/memory-store';
 import { handleRenameGuide } from '../operations/guide';
 import { handleDeleteVideo } from '../operations/videos';
-import { handleDownloadGuideFromCloud } from './download';
+import { handleDownloadGuideFromCloud, handleDownloadGuideFromEditor } from './download';
 import { fetchDriveFiles, handleDeleteDriveFile } from './list';
 import { handleContinueCloudLoadInBackground, handleViewCloudGuide, usePreview } from './preview';
 import { handleSyncGuideToCloud } from './sync';
@@ -258,6 +258,15 @@ describe('fetching from Drive', () => {
     arrive();
     await download;
     expect([onDisk('a')?.title, currentHub().currentGuide?.title]).toEqual(['Remote', 'Remote']);
+  });
+
+  test('a linked guide can be fetched while the folder cannot be listed', async () => {
+    vi.mocked(files.listGuidesFromDrive).mockRejectedValue(new Error('Offline'));
+    await startWith(guide({ driveFileId: 'file' }));
+    await handleViewGuide({ id: 'a' });
+    inDrive({});
+    await confirming(handleDownloadGuideFromEditor());
+    expect(currentHub().currentGuide).toMatchObject({ title: 'Remote', driveFileId: 'file' });
   });
 
   test('it does not open over the image editor', async () => {

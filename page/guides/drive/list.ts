@@ -1,6 +1,11 @@
 /** The guide files of the chosen Drive folder. */
 import { messageOf } from '#model/errors';
-import { type DriveFileEntry, withoutDriveLink } from '#model/guide/library/drive-file';
+import type { GuideDetails } from '#model/guide/guide';
+import {
+  type DriveFileEntry,
+  driveFileNameOf,
+  withoutDriveLink,
+} from '#model/guide/library/drive-file';
 import { isCurrentUser } from '#page/hub/jobs/display';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { setError } from '#page/hub/messages';
@@ -24,7 +29,7 @@ interface DriveList {
   readonly driveFiles: readonly DriveFileEntry[];
   /** Whether the folder could not be listed, so that nothing is known of its files. */
   readonly hasFailed: boolean;
-  /** Identifies the listing whose answer is still wanted. */
+  /** Identifies the listing whose answer is still wanted, until it arrives. */
   readonly request: object | undefined;
 }
 
@@ -39,11 +44,27 @@ export function useHasDriveListFailed(): boolean {
   return useList((list) => list.hasFailed);
 }
 
-export function currentDriveFiles(): readonly DriveFileEntry[] {
-  return useList.getState().driveFiles;
+/** Whether nothing can be said about the folder yet. */
+export function useIsFirstDriveListing(): boolean {
+  return useList((list) => !list.driveFiles.length && list.request !== undefined);
 }
 
-/** Lists the folder whenever another one is in force, and empties the list without one. */
+/** The file that a guide is linked to. Undefined without a link, or if the folder no longer has that file. */
+export function linkedDriveFile({
+  id,
+  title,
+  driveFileId,
+}: GuideDetails): DriveFileEntry | undefined {
+  const { driveFiles, hasFailed, request } = useList.getState();
+  const listed = driveFiles.find((file) => file.id === driveFileId);
+  if (listed || !driveFileId || !(hasFailed || request)) return listed;
+  return { id: driveFileId, name: driveFileNameOf(id), appProperties: { guideTitle: title } };
+}
+
+/**
+ * Lists the folder whenever another one is in force or the library shows it, since other computers use it too.
+ * Empties the list without a folder.
+ */
 export function watchDriveFolder(): void {
   let listedId: string | undefined;
   const sync = () => {
@@ -56,6 +77,12 @@ export function watchDriveFolder(): void {
   useDriveAccount.subscribe(sync);
   onSessionChange(sync);
   onHubChange(sync);
+  onHubChange((hub, before) => {
+    const isShown = hub.view === 'library' && hub.libraryActiveFilter.type === 'cloud';
+    const wasOpened =
+      hub.view !== before.view || hub.libraryActiveFilter !== before.libraryActiveFilter;
+    if (isShown && wasOpened) void fetchDriveFiles();
+  });
 }
 
 /** Never rejects. */
@@ -66,7 +93,8 @@ export async function fetchDriveFiles(): Promise<void> {
   const request = {};
   useList.setState({ request });
   const show = (driveFiles: readonly DriveFileEntry[], hasFailed = false) => {
-    if (useList.getState().request === request) useList.setState({ driveFiles, hasFailed });
+    if (useList.getState().request === request)
+      useList.setState({ driveFiles, hasFailed, request: undefined });
   };
   try {
     show(await listGuidesFromDrive(getGoogleAccessToken, folder.id));

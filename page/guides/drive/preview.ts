@@ -14,7 +14,7 @@ import { currentTranslation } from '#page/ui/text/translation';
 import { closeGuide, releaseGuide } from '../open-guide';
 import { unpublished } from '../publication';
 import { isImageEditorOpen } from './image-editor';
-import { currentDriveFiles } from './list';
+import { linkedDriveFile } from './list';
 import { showNoCloudVersion } from './questions';
 import { type Downloaded, downloadGuideFromDrive, videoWarning } from './transfer';
 
@@ -58,8 +58,8 @@ export async function handleViewCloudGuide(file: DriveFileEntry): Promise<void> 
 }
 
 /** Previews the copy that a local guide is linked to. */
-export async function handleViewCopyOf({ driveFileId }: GuideDetails): Promise<void> {
-  const file = currentDriveFiles().find(({ id }) => id === driveFileId);
+export async function handleViewCopyOf(guide: GuideDetails): Promise<void> {
+  const file = linkedDriveFile(guide);
   if (file) await handleViewCloudGuide(file);
   else showNoCloudVersion();
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchDriveFiles } from '#page/guides/drive/list';
@@ -11,12 +11,23 @@ import { DriveList } from './DriveList';
 
 vi.mock('#page/outside/drive/files', { spy: true });
 
-test('a folder that could not be listed is not called empty, and can be listed again', async () => {
+beforeEach(() => {
   setLanguage('en');
   pretendSignIn('ann');
   const googleDriveFolder = { id: 'folder', name: 'Team guides' };
   updateSession({ userDocument: testAccount('ann', { googleDriveFolder }) });
   useDriveAccount.setState({ isGapiSignedIn: true });
+});
+
+test('a folder is not called empty before it is listed', async () => {
+  vi.mocked(listGuidesFromDrive).mockReturnValueOnce(new Promise(() => {}));
+  void fetchDriveFiles();
+  await render(<DriveList label="Cloud" />);
+  await expect.element(page.getByRole('status', { name: 'Loading...' })).toBeVisible();
+  expect(page.getByText('There are no guides in your Drive folder.').query()).toBeNull();
+});
+
+test('a folder that could not be listed is not called empty, and can be listed again', async () => {
   vi.mocked(listGuidesFromDrive)
     .mockRejectedValueOnce(new Error('Backend Error'))
     .mockResolvedValueOnce([{ id: 'file', name: 'Invoices.json' }]);

@@ -1,10 +1,16 @@
 import { useEffect, useState } from 'react';
 import { isBlankQuery } from '#model/guide/library/search';
-import { fetchDriveFiles, useDriveFiles, useHasDriveListFailed } from '#page/guides/drive/list';
+import {
+  fetchDriveFiles,
+  useDriveFiles,
+  useHasDriveListFailed,
+  useIsFirstDriveListing,
+} from '#page/guides/drive/list';
 import { openDriveSettings, setUpHint } from '#page/guides/drive/questions';
 import { useIsCloudEnabled } from '#page/session/drive-account';
 import { useSession } from '#page/session/session';
 import { Button } from '#page/ui/controls/Button';
+import { Spinner } from '#page/ui/Loader';
 import { Empty } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import { useSearchQuery } from '../search-query';
@@ -20,6 +26,7 @@ export function DriveList({ label }: { readonly label: string }) {
   const isEnabled = useIsCloudEnabled();
   const files = useDriveFiles();
   const hasFailed = useHasDriveListFailed();
+  const isLoading = useIsFirstDriveListing();
   const query = useSearchQuery();
   const debouncedQuery = useDebounced(query);
   const sortBy = useSession(({ userSettings }) => userSettings.librarySortBy);
@@ -29,6 +36,7 @@ export function DriveList({ label }: { readonly label: string }) {
   useScrollPosition([sortBy, direction, query].join());
 
   if (!isEnabled) return <NotConfigured />;
+  if (isLoading) return <Loading />;
   if (hasFailed) return <NotLoaded />;
   const found = sortDriveFiles(searchDriveFiles(files, debouncedQuery), sortBy, direction, lang);
   if (!found.length) {
@@ -57,6 +65,19 @@ function NotConfigured() {
       <p>{setUpHint(t)}</p>
       <Button onClick={openDriveSettings}>{t('modals.notConfigured.confirmText')}</Button>
     </Empty>
+  );
+}
+
+function Loading() {
+  const { t } = useTranslation();
+  return (
+    <div
+      role="status"
+      aria-label={t('app.loader.loading')}
+      className="grid h-64 place-items-center"
+    >
+      <Spinner />
+    </div>
   );
 }
 
