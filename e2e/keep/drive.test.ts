@@ -213,3 +213,58 @@ test('an upload replaces no newer copy unasked, whatever becomes of the list', a
   await office.press('Overwrite');
   await expect.poll(titles).toEqual(['From the office']);
 });
+
+test('what is typed and deleted while a guide travels is neither lost nor sent', async () => {
+  const recording = new File(['moving pictures'], 'take.webm', { type: 'video/webm' });
+  const { google, home, office, copies } = await startTwoComputers({
+    guides: [{ title: 'Invoices', folderId: 'finance', videoFiles: [recording] }],
+    folders: [{ id: 'finance', name: 'Finance' }],
+  });
+  const copied = () => JSON.parse(google.drive.contentOf(copies()[0]?.id ?? '').toString());
+  await home.openGuide('Invoices');
+  const video = google.hold(/^POST \/upload/);
+  await home.press('Cloud');
+  await home.program.click(home.page.getByRole('menuitem', { name: 'Upload local to Cloud' }));
+  await video.arrived;
+  await home.press('Continue in background');
+  await home.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await home.rename('Invoices', 'Saved meanwhile');
+  const videos = home.page.getByRole('region', { name: 'Videos' });
+  await videos.evaluate((section) => section.scrollIntoView({ block: 'center' }));
+  await home.program.click(videos.getByRole('button', { name: 'Delete', exact: true }));
+  await home.press('Yes, delete');
+  await expect.poll(async () => (await home.storedGuide('guide_1'))?.videoFiles).toEqual([]);
+  video.release();
+  await home.sees('This document is uploaded to the cloud.');
+  expect(copied()).toMatchObject({ title: 'Saved meanwhile' });
+  expect(copied().driveVideoFileId).toBeUndefined();
+
+  await office.openCloud();
+  await office.openGuide('Saved meanwhile');
+  await office.press('Import to library to edit');
+  await office.sees('This document is uploaded to the cloud.');
+  expect((await office.storedGuide('guide_1'))?.videoFiles ?? []).toEqual([]);
+  await office.rename('Saved meanwhile', 'From the office');
+  await office.press('Upload local to cloud');
+  await office.press('Overwrite');
+  await expect.poll(() => copied().title).toBe('From the office');
+
+  const download = google.hold(/alt=media/);
+  await home.press('Download from cloud');
+  await home.press('Overwrite');
+  await download.arrived;
+  await home.press('Continue in background');
+  await home.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await home.rename('Saved meanwhile', 'Typed meanwhile');
+  download.release();
+  await home.press('Cancel');
+  expect(await home.storedGuide('guide_1')).toMatchObject({ title: 'Typed meanwhile' });
+
+  await home.press('Download from cloud');
+  await home.press('Overwrite');
+  await home.page.getByRole('heading', { name: 'From the office', level: 1 }).waitFor();
+  expect(await home.storedGuide('guide_1')).toMatchObject({
+    title: 'From the office',
+    folderId: 'finance',
+  });
+});

@@ -1,6 +1,6 @@
 /** The copy of a guide in Google Drive, as the listing of its folder describes it. */
 import { withoutLinks } from '../fields';
-import type { Guide } from '../guide';
+import type { Guide, GuideDetails } from '../guide';
 import { videosOf } from '../videos';
 
 interface DriveUser {
@@ -58,11 +58,18 @@ export function withoutDriveLink(guide: Guide): Guide {
   return withoutLinks(guide, ['drive']);
 }
 
+/** Whether a guide has not changed since. `modifiedAt` alone misses a new title, tag or note, and the work of jobs. */
+export function isSameVersion(before: GuideDetails, now: GuideDetails): boolean {
+  const versionOf = ({ id, modifiedAt, title, tags, steps, ...videos }: GuideDetails) =>
+    JSON.stringify([id, modifiedAt, title, tags, steps, videos.videoNames, videos.videoNotes]);
+  return versionOf(before) === versionOf(now);
+}
+
 /**
  * What a fetched copy makes of the local guide. Drive holds one video at most, so the local ones stay if
- * there are several, or if that one did not arrive.
+ * there are several, or if that one did not arrive. Folders exist on one computer only.
  */
 export function replaceWithCopy(local: Guide, copy: Guide, hasVideoFailed: boolean): Guide {
   const keepsVideos = hasVideoFailed || (local.videoFiles?.length ?? 0) > 1;
-  return keepsVideos ? { ...copy, ...videosOf(local) } : copy;
+  return { ...copy, ...(keepsVideos && videosOf(local)), folderId: local.folderId };
 }

@@ -1,10 +1,11 @@
 /** Fetching a copy from Drive into the library. */
 import { messageOf } from '#model/errors';
-import type { Guide } from '#model/guide/guide';
+import type { Guide, GuideDetails } from '#model/guide/guide';
 import {
   type DriveFileEntry,
   driveTitleOf,
   guideIdOf,
+  isSameVersion,
   replaceWithCopy,
 } from '#model/guide/library/drive-file';
 import { noGuide } from '#page/hub/guide-state';
@@ -17,7 +18,7 @@ import { askAboutEditBoxes, discardEditBoxes } from '../edit-boxes';
 import { createGuideCopy } from '../files/guide-copies';
 import { openGuideAction } from '../notification-action';
 import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
-import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';
+import { isOpen, isUnsaved, saveCurrentGuideAndHandleHistory, saveIfChanged } from '../saving';
 import { getGuideById } from '../store';
 import { imageEditorClosed, isImageEditorOpen } from './image-editor';
 import { linkedDriveFile } from './list';
@@ -49,8 +50,9 @@ export async function handleImportCloudGuide(): Promise<void> {
 }
 
 async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): Promise<void> {
-  const approvedId = currentHub().guides.find(({ id }) => id === guideIdOf(file))?.id;
-  if (approvedId && !(await confirmOverwritingLocal())) return;
+  const findLocal = () => currentHub().guides.find(({ id }) => id === guideIdOf(file));
+  if (findLocal() && !(await confirmOverwritingLocal())) return;
+  const approved = findLocal();
 
   const { t } = currentTranslation();
   const name = driveTitleOf(file);
@@ -59,7 +61,7 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
     display: { kind: 'cloud', title: t('app.cloud.downloadingTitle'), message: name },
     async run({ userId }) {
       const downloaded = await downloadGuideFromDrive(file, userId);
-      const guide = await store(downloaded, approvedId);
+      const guide = await store(downloaded, approved);
       return guide && { ...downloaded, guide };
     },
     completed(stored) {
@@ -81,19 +83,31 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
     await handleViewGuide(outcome.result.guide, { unsavedEdits: 'save' });
 }
 
-/** Returns undefined if the user keeps the local guide. */
-async function store(copy: Downloaded, approvedId: string | undefined): Promise<Guide | undefined> {
+/**
+ * Returns undefined if the user keeps the local guide.
+ * @param approved the local guide that may be replaced, as it was when the user agreed to that
+ */
+async function store(
+  copy: Downloaded,
+  approved: GuideDetails | undefined,
+): Promise<Guide | undefined> {
   const { id, userId } = copy.guide;
+  if (isOpen({ id })) {
+    await imageEditorClosed();
+    await saveIfChanged();
+  }
   const local = await getGuideById(id);
   if (!local) return addGuide(copy.guide);
   if (local.userId !== userId) return addGuide(createGuideCopy(copy.guide, userId));
-  if (id !== approvedId && !(isCurrentUser(userId) && (await confirmOverwritingLocal())))
-    return undefined;
-  return overwrite(copy);
+  if (!approved || !isSameVersion(approved, local)) {
+    const isApproved = isCurrentUser(userId) && (await confirmOverwritingLocal(local.title));
+    return isApproved ? store(copy, local) : undefined;
+  }
+  const isBeingEdited = isOpen({ id }) && (isUnsaved() || isImageEditorOpen());
+  return isBeingEdited ? store(copy, approved) : overwrite(copy);
 }
 
 async function overwrite({ guide, videoFailure }: Downloaded): Promise<Guide> {
-  if (isOpen(guide)) await imageEditorClosed();
   const wasOpen = isOpen(guide);
   if (wasOpen) {
     // Not by `releaseGuide`: it is being replaced, and a later save would bring the old version back.

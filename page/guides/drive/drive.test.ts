@@ -22,7 +22,7 @@ import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData, handleBackToLibrary } from '../library';
 import { changeOpenGuide, handleViewGuide } from '../open-guide';
 import { watchPublication } from '../publication';
-import { emptyDisk, onDisk } from '../testing/memory-store';
+import { disk, emptyDisk, onDisk } from '../testing/memory-store';
 import { handleRenameGuide } from '../operations/guide';
 import { handleDeleteVideo } from '../operations/videos';
 import { handleDownloadGuideFromCloud, handleDownloadGuideFromEditor } from './download';
@@ -217,8 +217,8 @@ describe('fetching from Drive', () => {
     ['several videos stay', ['one', 'two'], 'video', ['one', 'two']],
     ['its video stays if the download fails', ['one'], 'broken', ['one']],
   ])('over a local guide: %s', async (_name, local, driveVideoFileId, expected) => {
-    await startWith(guide({ videoFiles: local.map(video), videoNames: local }));
-    inDrive({ driveVideoFileId, videoNames: ['remote', 'not copied'] });
+    await startWith(guide({ videoFiles: local.map(video), videoNames: local, folderId: 'mine' }));
+    inDrive({ driveVideoFileId, videoNames: ['remote', 'not copied'], folderId: 'theirs' });
     await confirming(handleDownloadGuideFromCloud(file));
     expect(onDisk('a')).toMatchObject({
       title: 'Remote',
@@ -226,6 +226,7 @@ describe('fetching from Drive', () => {
       lastSynced: file.modifiedTime,
       videoFiles: expected.map((name) => ({ name })),
       videoNames: expected,
+      folderId: 'mine',
     });
     expect(lastEntry()?.status).toBe(driveVideoFileId === 'broken' ? 'error' : 'completed');
   });
@@ -248,16 +249,46 @@ describe('fetching from Drive', () => {
     expect(onDisk('a')?.title).toBe('Local');
   });
 
-  test('the open version is not saved over the fetched one', async () => {
+  test.each([
+    ['confirm', 'Remote'],
+    ['cancel', 'Typed'],
+  ] as const)('what was typed meanwhile is asked about: %s', async (answer, title) => {
     await startWith(guide({}));
     await handleViewGuide({ id: 'a' });
     const arrive = slowlyInDrive();
     const download = handleDownloadGuideFromCloud(file);
     await answerModal('confirm');
-    changeOpenGuide((open) => ({ ...open, title: 'Stale' }));
+    changeOpenGuide((open) => ({ ...open, title: 'Typed' }));
+    arrive();
+    await answerModal(answer);
+    await download;
+    expect([onDisk('a')?.title, currentHub().currentGuide?.title]).toEqual([title, title]);
+  });
+
+  test('a new title from the library is asked about, too', async () => {
+    await startWith(guide({}));
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await answerModal('confirm');
+    await handleRenameGuide('a', 'Renamed');
+    arrive();
+    await answerModal('cancel');
+    await download;
+    expect(onDisk('a')?.title).toBe('Renamed');
+  });
+
+  test('what was typed meanwhile stays if it cannot be saved', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await answerModal('confirm');
+    changeOpenGuide((open) => ({ ...open, title: 'Typed' }));
+    disk.work = () => Promise.reject(new Error('Disk full'));
     arrive();
     await download;
-    expect([onDisk('a')?.title, currentHub().currentGuide?.title]).toEqual(['Remote', 'Remote']);
+    expect(lastEntry()).toMatchObject({ status: 'error', message: 'Disk full' });
+    expect(currentHub().currentGuide?.title).toBe('Typed');
   });
 
   test('a linked guide can be fetched while the folder cannot be listed', async () => {
