@@ -18,6 +18,7 @@ import * as files from '#page/outside/drive/files';
 import { getGoogleAccessToken, useDriveAccount } from '#page/session/drive-account';
 import { currentSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
+import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData, handleBackToLibrary } from '../library';
 import { changeOpenGuide, handleViewGuide } from '../open-guide';
@@ -195,6 +196,21 @@ describe('copying to Drive', () => {
     changeHub({ view: 'library' });
     await copy;
     expect(senders).toEqual(['token of anna', 'token of anna']);
+  });
+
+  test('a question that a sign-out has closed is asked again', async () => {
+    await startWith(guide({}));
+    const copy = handleSyncGuideToCloud('a');
+    await vi.waitUntil(currentModal);
+    pretendSignIn('ben');
+    closeAllModals();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(currentModal()).toBeUndefined();
+
+    pretendSignIn('anna');
+    changeHub({ view: 'library' });
+    await confirming(copy);
+    expect(uploadedTo()).toEqual(['file']);
   });
 
   test('deleting the copy unlinks the guide, unless it fails', async () => {

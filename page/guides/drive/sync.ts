@@ -2,6 +2,7 @@
 import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
 import { type DriveFileEntry, driveFileNameOf } from '#model/guide/library/drive-file';
+import { isCurrentUser } from '#page/hub/jobs/display';
 import { waitForUser } from '#page/hub/jobs/owner';
 import { runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
@@ -73,8 +74,9 @@ async function uploadAndLink(
     const video = guide.videoFiles?.[0];
     if (copy && !isSameCopy(copy, approved)) {
       await waitForUser(userId);
-      if (!(await confirmOverwritingCopy(guide.title))) return undefined;
-      approved = copy;
+      if (await confirmOverwritingCopy(guide.title)) approved = copy;
+      // A sign-out closes the question, too; it is then asked again.
+      else if (isCurrentUser(userId)) return undefined;
     } else if (video instanceof File && !isSameVideo(video, sent.video)) {
       sent = await sendVideo(video, guide, sent, target);
     } else {
