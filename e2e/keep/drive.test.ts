@@ -243,7 +243,10 @@ test('what is typed and deleted while a guide travels is neither lost nor sent',
   await office.openGuide('Saved meanwhile');
   await office.press('Import to library to edit');
   await office.sees('This document is uploaded to the cloud.');
-  expect((await office.storedGuide('guide_1'))?.videoFiles ?? []).toEqual([]);
+  const imported = await office.storedGuide('guide_1');
+  expect(imported?.videoFiles ?? []).toEqual([]);
+  // The folder exists at home only.
+  expect(imported?.folderId).toBeNull();
   await office.rename('Saved meanwhile', 'From the office');
   await office.press('Upload local to cloud');
   await office.press('Overwrite');

@@ -97,8 +97,10 @@ async function store(
     await saveIfChanged();
   }
   const local = await getGuideById(id);
-  if (!local) return addGuide(copy.guide);
-  if (local.userId !== userId) return addGuide(createGuideCopy(copy.guide, userId));
+  // Folders exist on one computer only.
+  const options = { checksFolder: true };
+  if (!local) return addGuide(copy.guide, options);
+  if (local.userId !== userId) return addGuide(createGuideCopy(copy.guide, userId), options);
   if (!approved || !isSameVersion(approved, local)) {
     const isApproved = isCurrentUser(userId) && (await confirmOverwritingLocal(local.title));
     return isApproved ? store(copy, local) : undefined;
