@@ -179,6 +179,15 @@ test.each([
   expect(windows.filter(({ options }) => options?.transparent)).toHaveLength(count);
 });
 
+test('Windows: no window asks for the moves of a pointer that it ignores', async () => {
+  const ignored = vi.spyOn(BrowserWindow.prototype, 'setIgnoreMouseEvents');
+  const panel = await record('win32', 'screen:1:0');
+  input.emit('mousedown', { x: 300, y: 200 });
+  expect(new Set(ignored.mock.contexts)).toEqual(new Set(BrowserWindow.getAllWindows().slice(1)));
+  expect(ignored.mock.contexts).toContain(panel);
+  expect(ignored.mock.calls.filter(([, options]) => options?.forward)).toEqual([]);
+});
+
 test('macOS without Accessibility: the system asks, and the message names the terminal', async () => {
   vi.stubGlobal('process', { ...process, platform: 'darwin' });
   const isTrustedAccessibilityClient = vi.fn(() => false);

@@ -64,7 +64,7 @@ export class ClickRipple {
     });
     this.#window = window;
     markAsDecoration(window);
-    window.setIgnoreMouseEvents(true, { forward: true });
+    window.setIgnoreMouseEvents(true);
     showOnAllWorkspaces(window);
     // The circle needs its whole time on the screen, however long a busy system takes to show the window.
     window.on('show', () => {

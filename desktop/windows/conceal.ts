@@ -18,7 +18,8 @@ export function conceal(window: BrowserWindow): boolean {
     window.setShape(emptyShape);
   } else {
     window.setOpacity(0);
-    window.setIgnoreMouseEvents(true, { forward: true });
+    // With `forward`, Electron hides from the page on Windows that the pointer leaves (electron/electron#51521).
+    window.setIgnoreMouseEvents(true);
   }
   return true;
 }

@@ -1,5 +1,5 @@
 // The Electron fake for unit tests, extended with windows that track their visibility.
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { BrowserWindowConstructorOptions, IgnoreMouseEventsOptions } from 'electron';
 import type { Rect, Size } from '#model/geometry';
 import { BrowserWindow as Plain, dialog as plainDialog } from '../../shell/testing/electron';
 
@@ -99,7 +99,7 @@ export class BrowserWindow extends Plain {
   setShape(shape: readonly Rect[]) {
     this.shape = shape;
   }
-  setIgnoreMouseEvents() {}
+  setIgnoreMouseEvents(_ignore: boolean, _options?: IgnoreMouseEventsOptions) {}
 }
 
 const bounds = { x: 0, y: 0, width: 1920, height: 1080 };

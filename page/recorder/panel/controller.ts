@@ -68,6 +68,8 @@ export class PanelController {
         writer?.update(frames, hasMicrophone);
     });
     desktop.onShiftStateChanged((isShiftHeld) => this.view.setState({ isShiftHeld }));
+    // A click that counts was not on the panel, but the page may not have been told that the pointer has left.
+    desktop.onGlobalClick(({ clickPoint }) => clickPoint && this.setHovered(false));
     desktop.onWindowCloseRequest(() => this.askToDiscard());
     this.recorder.view.subscribe((now, before) => this.#handleRecorderChange(now, before));
     this.view.subscribe(({ isWindowHovered, isShiftHeld }) => {

@@ -54,7 +54,9 @@ function capture() {
   const frame = { frame: new Blob(['png']), width: 16, height: 9 };
   panel.recorder.view.setState((list) => addFrame(list, frame));
 }
-const emit = (event: string, ...values: unknown[]) => bridge[event]?.mock.calls[0]?.[0](...values);
+function emit(event: string, ...values: unknown[]) {
+  for (const [listen] of bridge[event]?.mock.calls ?? []) listen(...values);
+}
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const frames = () => panel.recorder.view.getState().frames;
 const text = (content: string) => page.getByText(content, { exact: true });
@@ -84,6 +86,21 @@ test('the video runs only while no pause, hover, Shift or editor holds it, and o
     act();
     expect([video.state, bridge.setPauseState?.mock.lastCall?.[0]], `${index}`).toEqual(expected);
   }
+});
+
+test('a click elsewhere ends the hover, Enter does not', async () => {
+  const start = vi.spyOn(MediaRecorder.prototype, 'start');
+  await open();
+  const video = start.mock.contexts[0] as MediaRecorder;
+  await button('Pause').hover();
+  await expect.poll(() => video.state).toBe('paused');
+  const press = (click: object) =>
+    emit('onGlobalClick', click, { pressedAt: Date.now(), overlays: [] });
+  // The pointer can rest on the panel while Enter is pressed.
+  press({});
+  expect(video.state).toBe('paused');
+  press({ clickPoint: { x: 5, y: 5 } });
+  expect(video.state).toBe('recording');
 });
 
 test('the counter names the total from browsing until the next capture', async () => {
@@ -117,7 +134,7 @@ test('"Don\'t ask again" is stored only on Yes, which deletes the step that was 
 test('the step limit keeps the window expanded and paused until a step is deleted', async () => {
   await open({}, 100);
   await button('Collapse').click();
-  emit('onGlobalClick');
+  emit('onGlobalClick', {});
   await expect.element(text('Step Limit Reached')).toBeVisible();
   expect(bridge.expandFromCollapsedRecordingWindow).toHaveBeenCalledOnce();
   await button('Cancel').click();
