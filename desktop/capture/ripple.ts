@@ -1,7 +1,7 @@
 import { BrowserWindow, type Rectangle } from 'electron';
 import type { Point } from '#model/geometry';
 import { panelOptions, showOnAllWorkspaces } from '../windows/above-full-screen';
-import { markAsDecoration } from './own-windows';
+import { makeDecoration } from './own-windows';
 
 const size = 120;
 /** The circle has faded by then. */
@@ -63,8 +63,7 @@ export class ClickRipple {
       webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
     });
     this.#window = window;
-    markAsDecoration(window);
-    window.setIgnoreMouseEvents(true);
+    makeDecoration(window);
     showOnAllWorkspaces(window);
     // The circle needs its whole time on the screen, however long a busy system takes to show the window.
     window.on('show', () => {

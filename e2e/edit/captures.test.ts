@@ -8,7 +8,7 @@ import { startScriptedAi } from '#standin/ai/service';
 import { poll } from '#standin/electron/poll';
 import type { Program } from '../support/driver';
 import { Fields } from '../support/fields';
-import { startSignedIn, waitForView } from '../support/fixture';
+import { startSignedIn, startSignedOut, waitForView } from '../support/fixture';
 import { clickAsPerson, pressFinish, waitForSteps } from '../support/recorder';
 
 const guide = { title: 'Print', steps: [{ title: 'First' }, { title: 'Last' }] };
@@ -89,6 +89,17 @@ test('a region and a delayed screenshot show exactly what lies behind the window
   // The last row of fields lies below the grid, where the main window and the countdown were.
   const differences = fields.differences(screen, { x: 0, y: 0 }, [{ x: 10, y: 1070 }], new Set());
   expect(differences.filter((text) => /^field (9|1\d):/.test(text))).toEqual([]);
+});
+
+test('the countdown lets clicks through', async () => {
+  const { program, page } = await startSignedOut();
+  const corner = `<button style="position: fixed; inset: auto 0 0 auto; width: 240px; height: 240px"
+    onclick="document.title = 'clicked'"></button>`;
+  const { xid } = await openFields(program, corner);
+  await page.evaluate(() => desktopApi?.startCountdown?.('', 9));
+  await program.waitForWindow('VELDO countdown');
+  await program.clickAt(1800, 960);
+  await expect.poll(() => program.run('xdotool', 'getwindowname', String(xid))).toBe('clicked\n');
 });
 
 test('a recording is inserted at its place while a box is open, and keeps the typed text', async () => {

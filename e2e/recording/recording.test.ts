@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -172,6 +173,21 @@ test.each([
   note.kill();
   const [step] = await stepsOf(await finishRecording(program));
   expect(step?.picture.width).toBe(1920);
+});
+
+test('the circle that marks a click lets the next one through', async () => {
+  await record('screen:');
+  const { x, y, width } = fields.area;
+  const border = { x: x + width / 4, y: y + 50 };
+  await clickAsPerson(program, { ...border, x: border.x - 15 });
+  await poll('the circle', async () =>
+    (await program.windows()).find(({ url, visible }) => visible && url.startsWith('data:')),
+  );
+  // It is on the screen for half a second.
+  await sleep(250);
+  await program.clickAt(border.x + 15, border.y);
+  await fields.waitUntilShown(1, true);
+  expect((await finishRecording(program)).steps).not.toEqual([]);
 });
 
 test('quitting from the tray, answered "No": the recording goes on behind the hidden main window', async () => {

@@ -376,17 +376,21 @@ test('screen capture needs a user gesture, and works for the first display only'
     return new Promise<void>((resolve) => contents?.once('did-finish-load', () => resolve()));
   });
   expect(await record()).toContain('requires transient activation');
-  await desktop(({ BrowserWindow }) =>
-    BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript('0', true),
-  );
-  expect(await record()).toBe(1920);
+  // A gesture counts for five seconds, which a busy machine needs for one attempt.
+  const recordWithGesture = async () => {
+    await desktop(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript('0', true),
+    );
+    return record();
+  };
+  expect(await recordWithGesture()).toBe(1920);
 
   await desktop(({ session: { defaultSession } }) =>
     defaultSession.setDisplayMediaRequestHandler((_request, answer) =>
       answer({ video: { id: 'window:1:0', name: 'closed meanwhile' } }),
     ),
   );
-  expect(await record()).toContain('Could not start');
+  expect(await recordWithGesture()).toContain('Could not start');
 
   await program.run('xrandr', '--setmonitor', 'left', '960/1x1080/1+0+0', 'screen');
   await program.run('xrandr', '--setmonitor', 'right', '960/1x1080/1+960+0', 'none');
@@ -397,7 +401,7 @@ test('screen capture needs a user gesture, and works for the first display only'
       answer({ video: second });
     }),
   );
-  expect(await record()).toContain('Only the first display');
+  expect(await recordWithGesture()).toContain('Only the first display');
   for (const name of ['left', 'right']) await program.run('xrandr', '--delmonitor', name);
 });
 
@@ -482,6 +486,45 @@ test('message boxes and alerts are real windows, which a user or a test can answ
   await nextNote();
   await program.type('typed');
   expect(await page.locator('input').inputValue()).toBe('typed');
+});
+
+test('a window that ignores the mouse takes it again once it has been shown or moved', async () => {
+  await show(`<p onclick="shell.note('below')">Below</p>`);
+  const { x, y } = await program.placeOf(page.locator('p'));
+  const clickThere = async () => {
+    await program.clickAt(x, y);
+    return nextNote();
+  };
+  await desktop(
+    async ({ BrowserWindow, notes }, ...place) => {
+      const [left = 0, top = 0] = place.map((value) => Number(value) - 50);
+      const bounds = { x: left, y: top, width: 99, height: 99 };
+      const window = new BrowserWindow({ ...bounds, show: false, alwaysOnTop: true });
+      await window.loadURL('app://main/above');
+      await window.webContents.executeJavaScript(`onclick = () => { document.title += '!'; }`);
+      window.on('page-title-updated', (_event, title) => title.endsWith('!') && notes.push(title));
+      window.setIgnoreMouseEvents(true);
+      const shown = new Promise<void>((resolve) => window.once('show', () => resolve()));
+      window.showInactive();
+      await shown;
+    },
+    String(x),
+    String(y),
+  );
+  expect(await clickThere()).toBe('above!');
+  await desktop(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows()[2]?.setIgnoreMouseEvents(true),
+  );
+  expect(await clickThere()).toBe('below');
+  await desktop(({ BrowserWindow }) => {
+    const window = BrowserWindow.getAllWindows()[2];
+    const [left = 0, top = 0] = window?.getPosition() ?? [];
+    const moved = new Promise<void>((resolve) => window?.once('move', () => resolve()));
+    window?.setPosition(left + 9, top);
+    return moved;
+  });
+  expect(await clickThere()).toBe('above!!');
+  await desktop(({ BrowserWindow }) => BrowserWindow.getAllWindows()[2]?.destroy());
 });
 
 test('windows emit an event for each change of state', async () => {

@@ -6,7 +6,7 @@ import { send } from '../../shell/bridge';
 import { log } from '../../shell/log';
 import { createPageWindow } from '../../windows/page-window';
 import { displayOf } from '../displays';
-import { markAsDecoration } from '../own-windows';
+import { makeDecoration } from '../own-windows';
 import { showsTransparency } from '../platform-rules';
 import { countdownPage } from './pages';
 
@@ -42,8 +42,7 @@ export async function openCountdown(displayId: string, count: number): Promise<v
   });
   countdownWindow = window;
   secondsLeft = count;
-  markAsDecoration(window);
-  window.setIgnoreMouseEvents(true);
+  makeDecoration(window);
   // On macOS a position in the constructor options is wrong on secondary displays.
   window.setBounds(bounds);
   await window.loadURL(countdownPage).catch((error: unknown) => {

@@ -66,7 +66,6 @@ export class BrowserWindow extends EventEmitter implements Host {
   #removed = false;
   #painted = false;
   #blocksParent = false;
-  #ignoresMouse = false;
   /** Zero means no limit. */
   #maximum: readonly [number, number];
 
@@ -189,8 +188,11 @@ export class BrowserWindow extends EventEmitter implements Host {
     if (this.#destroyed || !this.#mapped) return;
     this.#reported = now;
     this.#bounds = now;
-    if (now.width !== before.width || now.height !== before.height) this.emit('resize');
-    if (now.x !== before.x || now.y !== before.y) this.emit('move');
+    const isResized = now.width !== before.width || now.height !== before.height;
+    const isMoved = now.x !== before.x || now.y !== before.y;
+    if (isResized || isMoved) this.#forgetToIgnoreMouse();
+    if (isResized) this.emit('resize');
+    if (isMoved) this.emit('move');
   }
 
   async #readStates() {
@@ -251,10 +253,11 @@ export class BrowserWindow extends EventEmitter implements Host {
         if (this.#destroyed) return;
         this.#mapped = true;
         await this.#readBounds();
-        this.#applyMouse();
       }
       if (active) await this.#activate();
-      if (!wasVisible) this.emit('show');
+      if (wasVisible) return;
+      this.#forgetToIgnoreMouse();
+      this.emit('show');
     });
   }
 
@@ -447,16 +450,14 @@ export class BrowserWindow extends EventEmitter implements Host {
     return 1;
   }
 
+  /** Keeps a one-pixel input area: with an empty one the window manager's frame would swallow the clicks. */
   setIgnoreMouseEvents(ignore: boolean) {
-    this.#ignoresMouse = ignore;
-    this.#enqueue(() => {
-      if (this.#mapped) this.#applyMouse();
-    });
+    this.#enqueue(() => runtime().x11.setInputArea(this.#xid, ignore ? [0, 0, 1, 1] : undefined));
   }
 
-  /** Keeps a one-pixel input area: with an empty one the window manager's frame would swallow the clicks. */
-  #applyMouse() {
-    runtime().x11.setInputArea(this.#xid, this.#ignoresMouse ? [0, 0, 1, 1] : undefined);
+  /** As Electron does when a window has been shown or moved (electron/electron#52456). */
+  #forgetToIgnoreMouse() {
+    if (!this.#destroyed) runtime().x11.setInputArea(this.#xid);
   }
 
   setShape(parts: Rectangle[]) {
