@@ -26,6 +26,8 @@ export interface PageConfiguration {
   };
   /** The AI service in use; absent when there is none. */
   readonly aiService?: { readonly url: string; readonly isEmbedded: boolean };
+  /** The languages that the user has chosen in the system, the preferred one first. */
+  readonly systemLanguages?: readonly string[];
   /** The host that is probed to tell whether the machine is online; absent: that of the AI service. */
   readonly connectivityUrl?: string;
   /** Base64 of the 32 bytes with which integration secrets are sealed in the user document. */

@@ -174,6 +174,7 @@ async function prepareConfiguration(): Promise<PageConfiguration> {
   const cloud = await findCloud();
   return {
     ...cloud,
+    systemLanguages: app.getPreferredSystemLanguages(),
     aiService: selectAiService(buildSetting('PROXY_URL'), cloud.embedded?.ai),
     connectivityUrl: buildSetting('CONNECTIVITY_URL'),
     legalPages: buildSetting('LEGAL_PAGES'),

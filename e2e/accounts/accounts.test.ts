@@ -7,7 +7,7 @@ import { startCloud, type CloudConfiguration } from '#cloud/server/start';
 import { auth, firestore, openClient } from '#cloud/server/testing/client';
 import type { Program } from '../support/driver';
 import { logOut, startSignedIn, startSignedOut, waitForView } from '../support/fixture';
-import { password, registerByKeyboard } from '../support/person';
+import { createPerson, password, registerByKeyboard } from '../support/person';
 import { expectTranslated } from '../support/untranslated';
 
 const waitForText = (page: Page, text: string) => page.getByText(text).first().waitFor();
@@ -38,6 +38,17 @@ test('a new user is still signed in after the program was killed', async () => {
   await waitForView(again, 'library');
   expect(await again.getByLabel('Password').count()).toBe(0);
   await expectTranslated(again);
+});
+
+test('on a system in Basque the program speaks Basque, although Chromium does not', async () => {
+  const { program, page } = await startSignedOut({ env: { LANGUAGE: 'eu:es' } });
+  await page.locator('html[lang=eu]').waitFor();
+  const { email, close } = await createPerson(program);
+  onTestFinished(close);
+  await fill(program, email, password);
+  await waitForView(page, 'library');
+  await waitForText(page, 'Zakarrontzia');
+  expect(await page.locator('html').getAttribute('lang')).toBe('eu');
 });
 
 test('a wrong password shows an error, and the recovery link sets a new password', async () => {

@@ -1,4 +1,5 @@
 import type { PageConfiguration } from '#bridge/configuration';
+import { isLanguage } from '#locales/languages';
 import { type GoogleHosts, publicGoogleHosts } from '#model/account/google';
 import { publicMicrosoftHosts } from '#model/account/microsoft';
 import { publicYoutubeHosts, type YoutubeHosts } from '#model/guide/steps/youtube-link';
@@ -16,6 +17,16 @@ export function pageConfiguration(): PageConfiguration {
   const { veldoConfiguration, veldoConfigurationError } = globalThis;
   if (veldoConfiguration) return veldoConfiguration;
   throw new Error(veldoConfigurationError ?? 'The page was given no configuration of the cloud.');
+}
+
+/**
+ * Returns the first of the system's languages that the program speaks. `navigator.language` names another where
+ * Chromium has no interface in it, as in Basque and Galician.
+ */
+export function systemLocale(): string {
+  const languages = globalThis.veldoConfiguration?.systemLanguages ?? [];
+  const spoken = languages.find((tag) => isLanguage(tag.slice(0, 2).toLowerCase()));
+  return spoken ?? navigator.language;
 }
 
 /** Returns the URLs of the legal pages that a user accepts when registering. */

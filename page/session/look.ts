@@ -1,3 +1,4 @@
+import { systemLocale } from '#page/outside/configuration';
 import { lastLook, type Look } from '#page/outside/last-look';
 import {
   currentTranslation,
@@ -30,7 +31,7 @@ export function setLook(look: Look | undefined): void {
 
 function applyLook(look: Look): void {
   // Do not override a language that was picked on the sign-in screen.
-  if (look.lang !== current?.lang) setLanguage(look.lang);
+  if (look.lang !== current?.lang) setLanguage(look.lang, systemLocale());
   current = look;
   showColors(look);
 }

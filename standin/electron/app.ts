@@ -76,6 +76,14 @@ class App extends EventEmitter {
     return /^[a-z]{2}(_[A-Z]{2})?/.exec(process.env.LANG ?? '')?.[0].replace('_', '-') ?? 'en-US';
   }
 
+  getPreferredSystemLanguages() {
+    const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG = '' } = process.env;
+    const names = (LANGUAGE || LC_ALL || LC_MESSAGES || LANG).split(':');
+    return names.flatMap(
+      (name) => /^[a-z]{2,3}(_[A-Z]{2})?/.exec(name)?.[0].replace('_', '-') ?? [],
+    );
+  }
+
   getPath(name: string): string {
     const path = this.#paths.get(name);
     if (path) return path;

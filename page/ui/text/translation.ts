@@ -27,11 +27,11 @@ export function currentTranslation(): Translation {
 }
 
 /**
- * Sets the UI language. An empty or unknown code means the system language. The first use of a language takes
+ * Sets the UI language. An empty or unknown code means that of the system. The first use of a language takes
  * a moment: see `languageLoaded`.
  */
-export function setLanguage(code: string): void {
-  wanted = isLanguage(code) ? code : getInitialLang(navigator.language);
+export function setLanguage(code: string, systemLocale = navigator.language): void {
+  wanted = isLanguage(code) ? code : getInitialLang(systemLocale);
   if (loaded.has(wanted)) showWanted();
   else loading = load(wanted);
 }

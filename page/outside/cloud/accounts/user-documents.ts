@@ -15,13 +15,14 @@ import {
   type UserChange,
   type UserDocument,
 } from '#model/account/user';
+import { systemLocale } from '../../configuration';
 import { getFirestoreDb, orDatabaseFailure } from '../client';
 import { holdsClearSecret, isClearSecret, sealFields } from '../sealing';
 
 /** Users whose document had a plain-text secret when last read. */
 const withClearSecrets = new Set<string>();
 
-export const thisMoment = (): Moment => ({ now: new Date(), locale: navigator.language });
+export const thisMoment = (): Moment => ({ now: new Date(), locale: systemLocale() });
 
 /** Returns the user document merged with the defaults, or undefined if there is none. */
 export async function getSettings(uid: string): Promise<UserDocument | undefined> {
