@@ -24,18 +24,20 @@ export function npmCommand({ platform, execPath, env }) {
 export const hasStandin = (platform) => platform === 'linux';
 
 /**
- * The environment in which Electron's download goes through the proxy that npm uses: it does so only when told, and
- * does not know npm's own settings.
+ * The environment in which Electron's download goes through the proxy that npm uses, and trusts the same certificates:
+ * it does not know npm's own settings.
  * @param {NodeJS.ProcessEnv} env
  * @returns {Record<string, string>}
  */
-export function proxyEnvironment(env) {
+export function downloadEnvironment(env) {
   const proxy = env.npm_config_https_proxy || env.npm_config_proxy;
   const exceptions = env.npm_config_noproxy;
+  const certificates = env.npm_config_cafile;
   return {
     ELECTRON_GET_USE_PROXY: 'true',
     ...(proxy && !env.HTTPS_PROXY && !env.https_proxy && { HTTPS_PROXY: proxy }),
     ...(exceptions && !env.NO_PROXY && !env.no_proxy && { NO_PROXY: exceptions }),
+    ...(certificates && !env.NODE_EXTRA_CA_CERTS && { NODE_EXTRA_CA_CERTS: certificates }),
   };
 }
 

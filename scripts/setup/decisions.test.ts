@@ -4,7 +4,7 @@ import {
   electronFlags,
   needsOf,
   npmCommand,
-  proxyEnvironment,
+  downloadEnvironment,
   relevantRows,
   reportMissing,
   signalAction,
@@ -47,9 +47,11 @@ test.each([
     },
     { HTTPS_PROXY: 'http://s:1', NO_PROXY: 'in' },
   ],
+  [{ npm_config_cafile: '/firm.pem' }, { NODE_EXTRA_CA_CERTS: '/firm.pem' }],
+  [{ npm_config_cafile: '/firm.pem', NODE_EXTRA_CA_CERTS: '/own.pem' }, {}],
   [{ https_proxy: 'http://own:1', npm_config_https_proxy: 'http://s:1', no_proxy: 'in' }, {}],
 ])('with %j, Electron is downloaded with %j', (env, added) => {
-  expect(proxyEnvironment(env)).toEqual({ ELECTRON_GET_USE_PROXY: 'true', ...added });
+  expect(downloadEnvironment(env)).toEqual({ ELECTRON_GET_USE_PROXY: 'true', ...added });
 });
 
 describe('a machine that lacks programs', () => {

@@ -16,10 +16,12 @@ export function fail(message) {
 /**
  * Runs a command without a shell, showing only its stderr. Returns whether it succeeded.
  * @param {readonly string[]} commandLine
+ * @param {NodeJS.ProcessEnv} env
  */
-export function run([command = '', ...args]) {
+export function run([command = '', ...args], env = process.env) {
   const { status, error } = spawnSync(command, args, {
     cwd: root,
+    env,
     stdio: ['ignore', 'ignore', 'inherit'],
   });
   if (error) console.error(error.message);
