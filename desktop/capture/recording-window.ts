@@ -46,8 +46,11 @@ export function createRecordingWindow(
   showOnAllWorkspaces(window);
   // The camera's picture is in this window, and belongs in the video.
   const isUnwanted = kindOf(source) === 'screen' && !withCamera;
-  if (isUnwanted && canLeaveOutOfCaptures(process.platform, release()))
+  if (isUnwanted && canLeaveOutOfCaptures(process.platform, release())) {
+    // On Windows 10, a window that gets its first opacity later can lose its protection (electron/electron#47834).
+    window.setOpacity(1);
     window.setContentProtection(true);
+  }
   // macOS ignores negative coordinates in the constructor options.
   window.setBounds(bounds);
   window.show();

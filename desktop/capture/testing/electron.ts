@@ -9,7 +9,7 @@ export class BrowserWindow extends Plain {
   private shown: boolean;
   private shape: readonly Rect[] = [];
   private bounds: Rect;
-  private opacity = 1;
+  private opacity: number | undefined;
   private minimum = { width: 0, height: 0 };
   private maximum: Size;
   private isProtected = false;
@@ -26,7 +26,7 @@ export class BrowserWindow extends Plain {
 
   /** Whether the user sees any of it. */
   get visible() {
-    return this.shown && this.opacity > 0 && this.shape.every(({ x }) => x >= 0);
+    return this.shown && this.opacity !== 0 && this.shape.every(({ x }) => x >= 0);
   }
   override isVisible() {
     return this.shown;
@@ -55,7 +55,9 @@ export class BrowserWindow extends Plain {
   setPosition(x: number, y: number) {
     this.bounds = { ...this.bounds, x, y };
   }
+  /** On Windows 10, the first call can cost a window its protection. */
   setOpacity(opacity: number) {
+    if (this.opacity === undefined) this.isProtected = false;
     this.opacity = opacity;
   }
   setContentProtection(enable: boolean) {
@@ -89,7 +91,10 @@ export class BrowserWindow extends Plain {
     this.spaces = { visible, ...options };
   }
   setResizable() {}
-  setFullScreen() {}
+  /** On Linux it shows a hidden window. */
+  setFullScreen() {
+    this.shown = true;
+  }
   setMinimumSize(width: number, height: number) {
     this.minimum = { width, height };
   }
