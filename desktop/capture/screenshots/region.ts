@@ -52,6 +52,8 @@ export function regionPicture(displayId: number): RegionPicture {
 /** Called once an overlay has its picture, so that none flashes. */
 export function showOverlay(displayId: number): void {
   const window = selection?.overlays.get(displayId);
+  // Electron shows a hidden window when it becomes full-screen. On macOS it would move to a space of its own.
+  if (process.platform !== 'darwin') window?.setFullScreen(true);
   window?.show();
   window?.focus();
 }
@@ -143,9 +145,8 @@ function createOverlay({ id, workArea }: Display): BrowserWindow {
     skipTaskbar: true,
     show: false,
   });
-  // On macOS a full-screen window would move to a space of its own, and a position in the options can be wrong.
+  // On macOS a position in the options can be wrong.
   if (process.platform === 'darwin') window.setBounds(workArea);
-  else window.setFullScreen(true);
   return window;
 }
 

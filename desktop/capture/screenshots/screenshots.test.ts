@@ -102,10 +102,13 @@ test('a region is cut from the picture that was taken before the overlay opened'
   const { reply, overlays } = await openOverlays();
   const [overlay] = overlays;
   expect([main.visible, overlay?.options.transparent]).toEqual([false, undefined]);
+  expect(overlay?.visible).toBe(false);
   if (overlay) overlay.webContents.url = overlayPage(1);
   expect(await overlay?.webContents.ask('get-region-picture', 1)).toMatchObject({
     value: { jpeg: new Uint8Array(Buffer.from('jpeg')), display: { x: 0, y: 0 } },
   });
+  overlay?.webContents.tell('show-region-overlay', 1);
+  expect(overlay?.visible).toBe(true);
   overlay?.webContents.tell('region-capture-result', { rect, displayId: 1 });
   expect(await reply).toEqual({ value: new Uint8Array(Buffer.from('png')) });
   expect(thumbnail.crop).toHaveBeenCalledExactlyOnceWith(rect);

@@ -362,6 +362,7 @@ export class BrowserWindow extends EventEmitter implements Host {
 
   setFullScreen(on: boolean) {
     this.#setStates(on, fullScreen);
+    if (on && !this.#visible) this.show();
   }
 
   isFullScreen() {
