@@ -12,5 +12,5 @@ test.each([
   const clock = new EventClock();
   clock.timeOf(5_000);
   vi.advanceTimersByTime(1000);
-  expect(clock.timeOf(timestamp)).toBe(Date.now() - delayMs);
+  expect(clock.timeOf(timestamp)).toBe(performance.now() - delayMs);
 });

@@ -2,8 +2,8 @@
 const maxDelayMs = 2000;
 
 /**
- * Converts the timestamps of input events to wall-clock time. On a busy machine an event is delivered after the
- * screen has reacted to it, so its arrival time would select a frame that shows the reaction.
+ * Converts the timestamps of input events to those of `performance.now()`. On a busy machine an event is delivered
+ * after the screen has reacted to it, so its arrival time would select a frame that shows the reaction.
  *
  * The hook's clock has an unknown origin, which is estimated from the event that arrived fastest. Where it counts
  * in units finer than milliseconds (macOS), every event is the fastest so far and gets its arrival time.
@@ -11,12 +11,13 @@ const maxDelayMs = 2000;
 export class EventClock {
   #origin = Infinity;
 
-  /** Returns when an event that has just arrived happened, in milliseconds since the epoch. */
+  /** Returns when an event that has just arrived happened. */
   timeOf(timestamp: number): number {
-    const origin = performance.now() - timestamp;
+    const now = performance.now();
+    const origin = now - timestamp;
     const delayMs = origin - this.#origin;
-    if (delayMs >= 0 && delayMs <= maxDelayMs) return Date.now() - delayMs;
+    if (delayMs >= 0 && delayMs <= maxDelayMs) return now - delayMs;
     this.#origin = origin;
-    return Date.now();
+    return now;
   }
 }

@@ -5,7 +5,7 @@ import type { Point } from '#model/geometry';
 import { log } from '../shell/log';
 import { EventClock } from './event-clock';
 
-/** Callbacks for system-wide mouse and keyboard events. `pressedAt` is in milliseconds since the epoch. */
+/** Callbacks for system-wide mouse and keyboard events. Times are those of `performance.now()`. */
 export interface InputListener {
   readonly move: (to: Point, movedAt: number) => void;
   readonly press: (at: Point, pressedAt: number, isRightClick: boolean) => void;

@@ -158,7 +158,7 @@ test('the page is told the way of the pointer to a click, and where it rested', 
     [400, 12],
     [405, 10],
   ] as const) {
-    vi.setSystemTime(start + time);
+    vi.advanceTimersByTime(start + time - Date.now());
     input.emit('mousemove', { x, y: 10 });
   }
   await vi.advanceTimersByTimeAsync(300);
@@ -172,6 +172,27 @@ test('the page is told the way of the pointer to a click, and where it rested', 
     { x: 0, y: 0, at: start + 405 },
   ]);
 });
+
+test.each([-3_600_000, -200, 3_600_000])(
+  'a clock that is set by %d ms costs no click, and does not touch what was before',
+  async (change) => {
+    const window = await record();
+    input.emit('mousemove', { x: 30, y: 10 });
+    await vi.advanceTimersByTimeAsync(100);
+    await press();
+    window.webContents.tell('capture-complete');
+    vi.setSystemTime(Date.now() + change);
+    await vi.advanceTimersByTimeAsync(400);
+    await press();
+    const pressedAt = Date.now() - 40;
+    expect(clicks(window)).toBe(2);
+    expect(window.webContents.sent.at(-1)?.[2]).toMatchObject({
+      pressedAt,
+      overlays: [{ kind: 'ripple', shownAt: pressedAt - 400 }, { goneAt: pressedAt + 20 }],
+      pointerPath: [{ x: 490 }, { x: 20, at: pressedAt - 540 }],
+    });
+  },
+);
 
 test('Enter is stamped before the slow query for the cursor', async () => {
   const window = await record({ captureWithEnter: true });

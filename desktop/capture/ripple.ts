@@ -26,7 +26,7 @@ const restart = `for (const animation of document.getAnimations()) {
   animation.play();
 }`;
 
-/** When and where a ripple was on the screen. Times are milliseconds since the epoch. */
+/** When and where a ripple was on the screen. Times are those of `performance.now()`. */
 export interface PastRipple {
   readonly bounds: Rectangle;
   readonly shownAt: number;
@@ -86,7 +86,7 @@ export class ClickRipple {
     window.setBounds({ ...corner, width: size, height: size });
     // Another always-on-top window may have moved above it.
     window.setAlwaysOnTop(true, 'screen-saver');
-    this.#shown = { bounds: window.getBounds(), shownAt: Date.now() };
+    this.#shown = { bounds: window.getBounds(), shownAt: performance.now() };
     window.showInactive();
   }
 
@@ -98,7 +98,7 @@ export class ClickRipple {
     clearTimeout(this.#timer);
     if (this.#shown) {
       if (!this.#window.isDestroyed()) this.#window.hide();
-      this.#last = { ...this.#shown, hiddenAt: Date.now() };
+      this.#last = { ...this.#shown, hiddenAt: performance.now() };
       this.#shown = undefined;
     }
     return this.#last;

@@ -8,12 +8,12 @@ import {
   type Press,
   type Verdict,
 } from '#model/capture/message';
+import { toEpochTime } from '#model/capture/moment';
 import { refuseClick, refuseEnter, silentRefusals, type CaptureState } from '#model/capture/press';
 import {
   kindOf,
   windowIdOf,
   type Overlay,
-  type PressMoment,
   type RecorderConfig,
   type ScreenSource,
 } from '#model/capture/records';
@@ -49,7 +49,7 @@ export class RecordingSession {
   /** The source that the page records. `#recorded` follows once its display has been looked up. */
   #source: ScreenSource | undefined;
   #recorded: { readonly source: ScreenSource; readonly displayId: string } | undefined;
-  #lastAccepted = 0;
+  #lastAccepted = -Infinity;
   /** The number of presses for which the window is concealed. */
   #pendingCaptures = 0;
   #concealedAt = 0;
@@ -67,7 +67,7 @@ export class RecordingSession {
   ) {
     this.windowStates = new WindowStates(window);
     // The hook tells only of moves.
-    this.#pointerPath.add(toHook(cursor()), Date.now());
+    this.#pointerPath.add(toHook(cursor()), performance.now());
     this.#hook = startHook({
       move: (to, movedAt) => this.#pointerPath.add(to, movedAt),
       press: (at, pressedAt, isRightClick) =>
@@ -170,11 +170,11 @@ export class RecordingSession {
     const timing = timingOf(process.platform, press.kind);
     const overlays = this.#hideOverlays(display, timing);
     // The stream of a single window never shows other windows.
-    const moment: PressMoment = {
+    const moment = toEpochTime({
       pressedAt,
       overlays: kind === 'screen' ? overlays : [],
       pointerPath: press.kind === 'click' ? this.#pathTo(press, pressedAt, display) : undefined,
-    };
+    });
     try {
       // The page keeps few frames, so it starts on the picture while the press is still being checked.
       send('onPrepareCapture', this.window, moment);
@@ -231,7 +231,7 @@ export class RecordingSession {
       reveal(this.window);
     }, captureTimeoutMs);
     const ripple = this.#ripple?.end();
-    if (conceal(this.window)) this.#concealedAt = Date.now();
+    if (conceal(this.window)) this.#concealedAt = performance.now();
 
     const overlays: Overlay[] = [];
     const areaOf = (bounds: Rect) => {

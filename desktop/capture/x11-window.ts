@@ -4,7 +4,7 @@ import type { Rect } from '#model/geometry';
 
 /** What the window manager told at a time. */
 export interface Sighting {
-  /** Milliseconds since the epoch. */
+  /** As `performance.now()` tells it. */
   readonly at: number;
   /** 0 if there is none. */
   readonly active: number;
@@ -68,7 +68,7 @@ async function look(x11: Connection): Promise<void> {
     readProperty(x11, root, '_NET_ACTIVE_WINDOW'),
     readProperty(x11, root, '_NET_CLIENT_LIST'),
   ]);
-  sightings.push({ at: Date.now(), active, open });
+  sightings.push({ at: performance.now(), active, open });
   if (sightings.length > keptSightings) sightings.shift();
   if (active) x11.lastBounds.set(active, await readBounds(x11, active, 'screen'));
 }

@@ -86,7 +86,7 @@ export interface WindowClick extends AcceptedPress {
 /** The desktop process's message to the recording page about an accepted press. */
 export type GlobalClick = ScreenClick | WindowClick;
 
-/** One of our own windows that is, or recently was, on the recorded screen. Times are ms since the epoch. */
+/** One of our own windows that is, or recently was, on the recorded screen. */
 export interface Overlay {
   readonly kind: 'window' | 'ripple';
   /** In fractions of the recorded picture. */
@@ -100,13 +100,14 @@ export interface Overlay {
 
 /** Where the pointer was at a time, in physical pixels from the place of a later press. */
 export interface PointerPlace extends Point {
-  /** Milliseconds since the epoch. */
   readonly at: number;
 }
 
-/** When a press happened, and what must be removed from its picture. */
+/**
+ * When a press happened, and what must be removed from its picture. Its times are milliseconds since the epoch on the
+ * way between processes, and else those of `performance.now()`: see `moment.ts`.
+ */
 export interface PressMoment {
-  /** Milliseconds since the epoch. */
   readonly pressedAt: number;
   /** Ripples come first: where they overlap the recording window, its patch must win. */
   readonly overlays: readonly Overlay[];

@@ -41,7 +41,7 @@ test('frames that repeat the one before are marked, and leave those around them 
     await show(brightness);
     // The time of a frame is known to a few milliseconds.
     await pause();
-    presses.push({ at: Date.now(), brightness });
+    presses.push({ at: performance.now(), brightness });
     await pause();
   }
   expect(repeated).toEqual(shown.map((brightness, index) => brightness === shown[index - 1]));

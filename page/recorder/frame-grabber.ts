@@ -126,10 +126,8 @@ export class FrameGrabber {
   async #copy(frame: VideoFrame): Promise<FrameCopy> {
     const { visibleRect, timestamp, colorSpace } = frame;
     if (!visibleRect) throw new Error('The frame is closed.');
-    const now = performance.now();
-    this.#streamStart = Math.min(this.#streamStart, now - timestamp / 1000);
-    const ageMs = now - this.#streamStart - timestamp / 1000;
-    const capturedAt = Date.now() - ageMs;
+    this.#streamStart = Math.min(this.#streamStart, performance.now() - timestamp / 1000);
+    const capturedAt = this.#streamStart + timestamp / 1000;
     // GPU frames report no format and must be converted.
     const options = frame.format ? undefined : ({ format: 'RGBA' } as const);
     const format = frame.format ?? 'RGBA';

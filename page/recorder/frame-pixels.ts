@@ -4,7 +4,7 @@ import type { Rect } from '#model/geometry';
 export interface FrameCopy {
   readonly data: Uint8Array<ArrayBuffer>;
   readonly init: VideoFrameBufferInit & { readonly layout: PlaneLayout[] };
-  /** Milliseconds since the epoch. */
+  /** As `performance.now()` tells it. */
   readonly capturedAt: number;
 }
 

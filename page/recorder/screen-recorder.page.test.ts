@@ -183,6 +183,23 @@ test('an early grab is used only for its own press', async () => {
   expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
 });
 
+test.each([-3_600_000, 3_600_000])(
+  'after the clock was set by %d ms a picture still shows the moment before its press',
+  async (change) => {
+    await start();
+    await waitForFrames(2);
+    press(click());
+    await expectPictures(1);
+    const { now: unchanged } = Date;
+    vi.spyOn(Date, 'now').mockImplementation(() => unchanged() + change);
+    red = 200;
+    await waitForFrames(3);
+    press(click());
+    await expectPictures(2);
+    expect(await Promise.all(frames().map(({ frame }) => redOf(frame)))).toEqual([0, 200]);
+  },
+);
+
 test('pictures keep the order of their presses when an earlier one waits longer for its frame', async () => {
   await start();
   press(click({ clickPoint: { x: 1, y: 1 } }), { pressedAt: Date.now() + 300, overlays: [] });

@@ -9,6 +9,7 @@ import {
   showFrame,
   type FrameList,
 } from '#model/capture/frames';
+import { fromEpochTime } from '#model/capture/moment';
 import {
   maxSteps,
   type ClickFrame,
@@ -43,6 +44,11 @@ export interface RecorderView extends FrameList {
 /** The desktop process accepts or refuses a press within this time. */
 const earlyGrabLifetimeMs = 2000;
 
+interface EarlyGrab {
+  readonly moment: PressMoment;
+  readonly frame: Promise<VideoFrame | undefined>;
+}
+
 type StartOptions = Pick<RecorderConfig, 'source' | 'withAudio' | 'withCamera' | 'audioDeviceId'>;
 
 /** Records one screen or window into a video, and takes a picture from it for every accepted press. */
@@ -64,8 +70,8 @@ export class ScreenRecorder {
   #video: VideoRecorder | undefined;
   #stream: MediaStream | undefined;
   #grabber: FrameGrabber | undefined;
-  /** Grabs that were started for a press before the desktop process accepted it, by the time of the press. */
-  readonly #earlyGrabs = new Map<number, Promise<VideoFrame | undefined>>();
+  /** Grabs that were started for a press before the desktop process accepted it, by the time that it sent. */
+  readonly #earlyGrabs = new Map<number, EarlyGrab>();
   #previousPressAt: number | undefined;
   #stopMeter: (() => void) | undefined;
   #dimensions: Size = { width: 1920, height: 1080 };
@@ -240,14 +246,16 @@ export class ScreenRecorder {
   }
 
   /** Always sends "capture complete", which lets the desktop process show the recording window again. */
-  async #capture(click: GlobalClick, moment: PressMoment): Promise<void> {
+  async #capture(click: GlobalClick, sent: PressMoment): Promise<void> {
     if (this.#isFull()) {
       this.pause();
       this.view.setState({ isStepLimitReached: true });
       desktop.restoreRecordingWindow();
     } else if (this.#isCapturing()) {
-      const frame = this.#earlyGrabs.get(moment.pressedAt) ?? this.#grab(moment);
-      this.#earlyGrabs.delete(moment.pressedAt);
+      const early = this.#earlyGrabs.get(sent.pressedAt);
+      const moment = early?.moment ?? fromEpochTime(sent);
+      const frame = early?.frame ?? this.#grab(moment);
+      this.#earlyGrabs.delete(sent.pressedAt);
       this.#previousPressAt = moment.pressedAt;
       this.#queueLength++;
       const uncovered = this.#findUncovered(click, moment);
@@ -302,17 +310,19 @@ export class ScreenRecorder {
   }
 
   /** The frame before a press may be evicted by the time the desktop process has accepted the press. */
-  #grabEarly(moment: PressMoment): void {
+  #grabEarly(sent: PressMoment): void {
+    const moment = fromEpochTime(sent);
     this.#dropEarlyGrabs(moment.pressedAt - earlyGrabLifetimeMs);
-    if (this.#isCapturing()) this.#earlyGrabs.set(moment.pressedAt, this.#grab(moment));
+    if (this.#isCapturing())
+      this.#earlyGrabs.set(sent.pressedAt, { moment, frame: this.#grab(moment) });
   }
 
   /** Frees the frames of presses that were never accepted. */
   #dropEarlyGrabs(before: number): void {
-    for (const [pressedAt, grab] of this.#earlyGrabs) {
-      if (pressedAt >= before) continue;
-      this.#earlyGrabs.delete(pressedAt);
-      void grab.then((frame) => frame?.close());
+    for (const [sentTime, { moment, frame }] of this.#earlyGrabs) {
+      if (moment.pressedAt >= before) continue;
+      this.#earlyGrabs.delete(sentTime);
+      void frame.then((unused) => unused?.close());
     }
   }
 
