@@ -43,6 +43,19 @@ test('a cancel stops the sending, and a full disk ends it with its reason', asyn
   await expect(send()).rejects.toThrow('no space left');
 });
 
+test('memory that is collected during a transfer does not end it', async () => {
+  const { lengths } = stubDesktop();
+  const { gc } = globalThis;
+  if (!gc) throw new Error('The browser was started without --expose-gc.');
+  const collecting = setInterval(gc, 1);
+  onTestFinished(() => clearInterval(collecting));
+  const video = new Blob([new Uint8Array(size)]);
+  for (let transfer = 0; transfer < 10; transfer++) {
+    await withMediaFolder(undefined, (folder) => folder.send(video, 'a.webm'));
+  }
+  expect(lengths.reduce((sum, length) => sum + length)).toBe(10 * size);
+});
+
 test('a finished video is loaded as a file; one that is gone is an error', async () => {
   const url = URL.createObjectURL(new Blob(['video']));
   const video = { fileId: 'a', name: 'a.mp4', type: 'video/mp4', url } as const;

@@ -37,6 +37,9 @@ export function withMediaFolder<Result>(
   );
 }
 
+/** Chromium does not keep a "byob" reader alive: if it is collected during a read, the read never ends. */
+const openReaders = new Set<ReadableStreamBYOBReader>();
+
 /**
  * Reads a Blob from its start: `slice` can kill the page if the Blob comes from IndexedDB. All parts share their
  * memory, so each must be passed on, which copies it, before the next is asked for.
@@ -44,6 +47,7 @@ export function withMediaFolder<Result>(
 async function* partsOf(file: Blob): AsyncGenerator<Uint8Array> {
   // Bytes go straight into each part, which is faster than joining the small chunks of a plain reader.
   const reader = file.stream().getReader({ mode: 'byob' });
+  openReaders.add(reader);
   try {
     let memory = new ArrayBuffer(Math.min(PART_BYTES, file.size));
     for (let at = 0; at < file.size; at += PART_BYTES) {
@@ -54,7 +58,7 @@ async function* partsOf(file: Blob): AsyncGenerator<Uint8Array> {
       memory = value.buffer;
     }
   } finally {
-    await reader.cancel();
+    await reader.cancel().finally(() => openReaders.delete(reader));
   }
 }
 
