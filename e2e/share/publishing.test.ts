@@ -174,6 +174,9 @@ test('a slide video is uploaded to YouTube, and becomes the first step', async (
   await expect
     .poll(async () => (await storedGuide(title))?.steps[0])
     .toMatchObject({ youtubeVideoId: google.videos[0]?.id, frameIndex: 1 });
+  await press('Notifications');
+  await page.getByText(/^Export completed/).waitFor();
+  expect(await page.getByText('Not saved yet').count()).toBe(0);
   const visible = program.output + JSON.stringify(await person.read());
   expect([...google.accounts.secrets].filter((secret) => visible.includes(secret))).toEqual([]);
 });

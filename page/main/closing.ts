@@ -71,11 +71,13 @@ async function confirmClosing(losesRecording: boolean): Promise<boolean> {
 
 /** What closing would lose besides a recording, whichever user it belongs to. */
 function otherLosses(): readonly TextKey[] {
-  const { dialogs, jobs } = currentHub();
+  const { dialogs, jobs, notifications } = currentHub();
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
   if (hasUnsavedSettings()) losses.push('modals.confirmClose.settingsUnsaved');
+  if (notifications.some((entry) => entry.holdsUnsavedVideo))
+    losses.push('modals.confirmClose.videosUnsaved');
   if (jobs.length) losses.push('modals.confirmClose.workRunning');
   return losses;
 }

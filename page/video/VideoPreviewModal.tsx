@@ -27,7 +27,8 @@ interface VideoPreviewProps extends VideoPreviewState {
 
 /** Plays a finished MP4 and saves copies of it. The file is streamed, and never read into the page. */
 export function VideoPreviewModal(props: VideoPreviewProps) {
-  const { videoSrc, filePath, fileName, warnings, onClose, panel, extraAction, children } = props;
+  const { videoSrc, filePath, fileName, warnings, onKept, onClose } = props;
+  const { panel, extraAction, children } = props;
   const { t } = useTranslation();
   const player = useRef<HTMLVideoElement>(null);
   const [isSaving, setSaving] = useState(false);
@@ -44,8 +45,10 @@ export function VideoPreviewModal(props: VideoPreviewProps) {
     setSaving(true);
     try {
       const result = await desktop.videoSaveFileTo(filePath, fileName);
-      if (result.success) setSavedName(result.savedPath.split(/[/\\]/).at(-1));
-      else setSaveError(result.error);
+      if (result.success) {
+        setSavedName(result.savedPath.split(/[/\\]/).at(-1));
+        onKept();
+      } else setSaveError(result.error);
     } catch (error) {
       setSaveError(messageOf(error));
     }

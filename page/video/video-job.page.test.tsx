@@ -8,7 +8,7 @@ import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import '#page/ui/theme.css';
 import { setLanguage } from '#page/ui/text/translation';
-import { runVideoJob } from './video-job';
+import { runVideoJob, type VideoPreviewState } from './video-job';
 import { VideoPreviewModal } from './VideoPreviewModal';
 
 const mp4 = { filePath: 'out.mp4', url: '/out.mp4', type: 'video/mp4' } as const;
@@ -21,10 +21,13 @@ beforeEach(() => {
 });
 
 /** Runs an export for YouTube, and `meanwhile` while its card is on screen. */
-async function exportVideo(fileName: string, meanwhile?: () => void) {
+async function exportVideo(
+  fileName: string,
+  { meanwhile, warnings }: { meanwhile?(): void; warnings?: readonly string[] } = {},
+) {
   await runVideoJob('video', { input: await testExportInput(), isForYoutube: true }, async () => {
     meanwhile?.();
-    return { mp4, fileName };
+    return { mp4, fileName, warnings };
   });
   return currentHub().notifications[0]?.action;
 }
@@ -35,7 +38,9 @@ test('a preview opens by itself only if its card was on screen and no other prev
   expect(previews()).toMatchObject([{ fileName: 'first.mp4', youtubeAutoOpen: true }]);
   closeDialog('videoPreview');
 
-  const entry = await exportVideo('third.mp4', () => hideJob(currentHub().frontJobId ?? ''));
+  const entry = await exportVideo('third.mp4', {
+    meanwhile: () => hideJob(currentHub().frontJobId ?? ''),
+  });
   expect(previews()).toEqual([]);
   for (const youtubeAutoOpen of [true, false]) {
     entry?.run();
@@ -43,20 +48,24 @@ test('a preview opens by itself only if its card was on screen and no other prev
   }
 });
 
-test('the preview says under which name a copy was saved, but not after a cancelled dialog', async () => {
+test('the preview says under which name a copy was saved, and until then the bell says that none was', async () => {
   const videoSaveFileTo = vi.fn().mockResolvedValue({ success: false });
   vi.stubGlobal('desktopApi', { videoSaveFileTo });
-  const state = { videoSrc: '', filePath: 'out.mp4', fileName: 'Guide.mp4', warnings: [] };
-  const { guide } = await testExportInput();
-  await render(
-    <VideoPreviewModal {...state} guide={guide} youtubeAutoOpen={false} onClose={vi.fn()} />,
-  );
+  await exportVideo('Guide.mp4', { warnings: ['The music is missing.'] });
+  const entry = () => currentHub().notifications[0];
+  const preview = currentHub().dialogs[0]?.props as VideoPreviewState;
+  await render(<VideoPreviewModal {...preview} onClose={vi.fn()} />);
   const save = page.getByRole('button', { name: 'Save' });
   const notice = page.getByText('Export completed: Chosen.mp4');
   await save.click();
   await expect.element(save).toBeEnabled();
   await expect.element(notice).not.toBeInTheDocument();
+  expect(entry()).toMatchObject({
+    message: 'Not saved yet. Click to open and save it. The music is missing.',
+    holdsUnsavedVideo: true,
+  });
   videoSaveFileTo.mockResolvedValue({ success: true, savedPath: '/home/anna/Chosen.mp4' });
   await save.click();
   await expect.element(notice).toBeVisible();
+  expect(entry()).toMatchObject({ message: 'The music is missing.', holdsUnsavedVideo: false });
 });

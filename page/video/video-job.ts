@@ -3,7 +3,7 @@ import type { GuideDetails } from '#model/guide/guide';
 import type { ExportInput } from '#page/export/contract';
 import { showExportFailure } from '#page/export/failure';
 import { openDialog } from '#page/hub/dialogs';
-import { pulseBell } from '#page/hub/jobs/notifications';
+import { pulseBell, updateNotification } from '#page/hub/jobs/notifications';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import type { Mp4AssemblyResult } from '#page/outside/desktop';
@@ -32,6 +32,8 @@ export interface VideoPreviewState {
   readonly guide: GuideDetails;
   /** The export was started for YouTube, and this is the first time that its preview opens. */
   readonly youtubeAutoOpen: boolean;
+  /** Call it once the video is saved or uploaded: the user is then no longer warned of its loss. */
+  onKept(): void;
 }
 
 /** Runs an MP4 export as a job, and opens its preview if the user has waited for it. Never rejects. */
@@ -53,17 +55,23 @@ export async function runVideoJob(
     async run(job): Promise<Omit<VideoPreviewState, 'youtubeAutoOpen'>> {
       const { mp4, fileName, warnings = [] } = await produce(job);
       const soundWarnings = (mp4.warning ?? []).map((flaw) => t(`soundtrackFlaws.${flaw}`));
+      const allWarnings = [...warnings, ...soundWarnings];
       return {
         videoSrc: mp4.url,
         filePath: mp4.filePath,
         fileName,
-        warnings: [...warnings, ...soundWarnings],
+        warnings: allWarnings,
         guide,
+        onKept() {
+          const message = allWarnings.join(' ') || undefined;
+          updateNotification(job.id, { message, holdsUnsavedVideo: false, read: true });
+        },
       };
     },
     completed: (preview) => ({
       title: t('notifications.exportCompleted', preview.fileName),
-      message: preview.warnings.join(' ') || undefined,
+      message: [t('notifications.videoNotSaved'), ...preview.warnings].join(' '),
+      holdsUnsavedVideo: true,
       action: { kind: 'open', run: () => showPreview(preview) },
     }),
     failed: (cause) => ({

@@ -10,6 +10,8 @@ import type { Display, JobReport, NotificationContent, RunningJob } from './stat
 
 /** What the work gets. Layers below the hub are passed only `signal` and a progress callback. */
 export interface Job {
+  /** The id of its entry under the bell, too. */
+  readonly id: string;
   /** The user who started it. Store the result under this id, whoever is signed in by then. */
   readonly userId: string;
   readonly signal: AbortSignal;
@@ -106,6 +108,7 @@ function startJob<T>(spec: JobSpec<T>) {
   if (!spec.inBackground) showJob(id);
 
   const job: Job = {
+    id,
     userId,
     signal: controller.signal,
     report: (change) => report(id, change),

@@ -22,6 +22,8 @@ export interface NotificationContent {
   readonly read?: boolean;
   /** Its action holds a recording that exists nowhere else: clearing it asks first. */
   readonly holdsOnlyCopy?: boolean;
+  /** Its action opens an exported video that was not saved yet, and is lost when the program closes. */
+  readonly holdsUnsavedVideo?: boolean;
 }
 
 export interface AppNotification extends NotificationContent {

@@ -31,7 +31,7 @@ import { handleBackToLibrary } from '#page/guides/library';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/overlays/modals';
-import { addNotification } from '#page/hub/jobs/notifications';
+import { addNotification, updateNotification } from '#page/hub/jobs/notifications';
 import { reportUnsavedSettings } from '#page/hub/settings-screen';
 import { changeHub, currentHub } from '#page/hub/store';
 import { startTestJob } from '#page/hub/testing/jobs';
@@ -283,6 +283,15 @@ describe('closing the window', () => {
     void closeWindow();
     expect(currentModal()?.message).toContain('will be left unfinished');
     await job.finish();
+    void closeWindow();
+    expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
+  });
+
+  test('warns of an exported video that was not saved, until it is', () => {
+    const id = addNotification({ title: 'Exported', holdsUnsavedVideo: true }, 'ben');
+    void closeWindow();
+    expect(currentModal()?.message).toContain('videos that were not saved will be lost');
+    updateNotification(id, { holdsUnsavedVideo: false });
     void closeWindow();
     expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
   });

@@ -30,9 +30,11 @@ export function PublishableVideoPreview(props: PublishableVideoPreviewProps) {
   const hide = () => setShown(false);
 
   function handleYoutubePublish() {
-    void publish('youtube.publish.status.uploading', async () => ({
-      url: await publishToYoutube(props, fields),
-    }));
+    void publish('youtube.publish.status.uploading', async () => {
+      const url = await publishToYoutube(props, fields);
+      props.onKept();
+      return { url };
+    });
   }
 
   const url = state.status === 'success' && state.url;

@@ -69,7 +69,7 @@ test('all recordings are joined in order, and the warning of the MP4 job is show
   });
   expect(entry).toMatchObject({
     title: 'Export completed: My_guide_completo.mp4',
-    message: 'The video has no music: the track could not be found.',
+    message: expect.stringMatching(/The video has no music: the track could not be found\.$/),
   });
 });
 
