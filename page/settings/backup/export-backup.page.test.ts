@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { writeBackup } from '#page/guides/files/backup';
-import { changeHub } from '#page/hub/store';
+import { ownNotifications } from '#page/hub/jobs/notifications';
+import { changeHub, currentHub } from '#page/hub/store';
 import { writeSavedFile } from '#page/outside/saved-file';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
@@ -15,6 +16,7 @@ beforeEach(() => {
   closeAllModals();
   pretendSignIn('ann');
   backupHistory('ann').remove();
+  changeHub({ notifications: [] });
   vi.mocked(writeBackup).mockResolvedValue(['Invoices']);
 });
 
@@ -27,7 +29,9 @@ test('a saved backup is recorded under the chosen name, and names its incomplete
   expect(writeSavedFile).toHaveBeenCalledOnce();
   expect(backupHistory('ann').get()).toMatchObject([{ size: 5, fileName: 'chosen.veldb' }]);
   expect(backupHistory('ben').get()).toEqual([]);
-  expect(currentModal()?.message.endsWith(': Invoices')).toBe(true);
+  const message = expect.stringMatching(/: Invoices$/);
+  expect(currentModal()).toMatchObject({ message });
+  expect(ownNotifications()).toMatchObject([{ title: 'Export completed: chosen.veldb', message }]);
 });
 
 test('a backup ends when a full disk has closed the databases, and another one can be made', async () => {
@@ -49,9 +53,20 @@ test('a backup ends when a full disk has closed the databases, and another one c
   expect(useIsExporting.getState()).toBe(false);
 });
 
+test('a backup in the making is a job, so that closing the window warns of it', async () => {
+  const { promise, resolve } = Promise.withResolvers<undefined>();
+  vi.mocked(writeSavedFile).mockReturnValueOnce(promise);
+  const exported = handleExportData();
+  expect(currentHub().jobs).toMatchObject([{ title: 'Generating Backup...' }]);
+  resolve(undefined);
+  await exported;
+  expect(currentHub().jobs).toEqual([]);
+});
+
 test('a backup that is cancelled is not written, and one that fails is reported', async () => {
   vi.mocked(writeSavedFile).mockResolvedValueOnce(undefined);
   await handleExportData();
+  expect(ownNotifications()).toEqual([]);
   expect([writeBackup, currentModal()]).toEqual([expect.any(Function), undefined]);
   expect(writeBackup).not.toHaveBeenCalled();
   vi.mocked(writeSavedFile).mockRejectedValue(new Error('The disk is full'));
