@@ -7,6 +7,7 @@ import { captureVideoFrame } from '#page/drawing/video-frame';
 import { handleExport } from '#page/export/dispatch';
 import { handleDeleteVideo, indexOfVideo, replaceVideo } from '#page/guides/operations/videos';
 import { isOpen } from '#page/guides/saving';
+import { runJob } from '#page/hub/jobs/run-job';
 import { setError, setTopNotification } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop, NOTHING_LEFT_AFTER_TRIM } from '#page/outside/desktop';
@@ -48,25 +49,34 @@ export async function handleTrimVideo(
     return showTrimError(t('videoEditor.invalidTrimRange'));
   }
   usePlayer.setState({ isTrimming: true });
-  try {
-    const { name } = video;
-    const file = await withMediaFolder(undefined, async (folder) => {
-      const videoFile = await folder.send(video, name);
-      const cut = await desktop.videoTrim({ videoFile, startTime: start, endTime: end });
-      return loadVideo(cut, name);
-    });
-    if (await replaceVideo(guideId, video, file)) {
-      setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
-    } else showTrimError(t('videoEditor.videoGone'));
-  } catch (error) {
-    console.error('[Editor] Failed to trim the video:', error);
-    const message = messageOf(error) || t('common.unknownError');
-    showTrimError(
-      message.includes(NOTHING_LEFT_AFTER_TRIM) ? t('videoEditor.nothingLeft') : message,
-    );
-  } finally {
-    usePlayer.setState({ isTrimming: false });
-  }
+  const outcome = await runJob({
+    title: t('videoEditor.processingTrim'),
+    display: { kind: 'bell' },
+    run: () => trimVideo(guideId, video, { start, end }),
+    // The message on screen is enough.
+    completed: () => undefined,
+    failed: (cause) => ({ title: t('videoEditor.trimError'), message: trimFailure(cause) }),
+  });
+  usePlayer.setState({ isTrimming: false });
+  if (outcome.status === 'failed') showTrimError(trimFailure(outcome.cause));
+  else setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
+}
+
+async function trimVideo(guideId: string, video: File, { start, end }: TrimRange): Promise<void> {
+  const { name } = video;
+  const file = await withMediaFolder(undefined, async (folder) => {
+    const videoFile = await folder.send(video, name);
+    const cut = await desktop.videoTrim({ videoFile, startTime: start, endTime: end });
+    return loadVideo(cut, name);
+  });
+  if (await replaceVideo(guideId, video, file)) return;
+  throw new Error(currentTranslation().t('videoEditor.videoGone'));
+}
+
+function trimFailure(cause: unknown): string {
+  const { t } = currentTranslation();
+  const message = messageOf(cause) || t('common.unknownError');
+  return message.includes(NOTHING_LEFT_AFTER_TRIM) ? t('videoEditor.nothingLeft') : message;
 }
 
 function showTrimError(text: string): void {

@@ -141,6 +141,8 @@ async function startCut() {
 
 test('a cut replaces its own video, although that was moved, stored and read again', async () => {
   const finish = await startCut();
+  // So closing the window warns of it.
+  expect(currentHub().jobs).toMatchObject([{ title: 'Trimming video...' }]);
   await handleReorderVideos(0, 1);
   await handleViewGuide({ id: currentHub().currentGuide?.id ?? '' });
   await finish();
