@@ -1,8 +1,9 @@
-import { copyFile } from 'node:fs/promises';
+import { copyFile, rename, rm } from 'node:fs/promises';
 import { type SaveDialogOptions, dialog } from 'electron';
 import type { SaveFileResult } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
+import { partPathOf } from '../shell/part-path';
 import { mainWindow } from '../windows/main-window';
 import { safeFileName } from './files';
 import { isPreviewFile } from './mp4/preview';
@@ -23,11 +24,22 @@ export async function saveFileTo(
       ? dialog.showSaveDialog(window, options)
       : dialog.showSaveDialog(options));
     if (canceled || !filePath) return { success: false };
-    await copyFile(sourcePath, filePath);
+    await replaceWithCopy(filePath, sourcePath);
     log(`[video] File saved to: ${filePath}`);
     return { success: true, savedPath: filePath };
   } catch (error) {
     log(`[video] Save file error: ${messageOf(error)}`);
     return { success: false, error: messageOf(error) };
+  }
+}
+
+async function replaceWithCopy(path: string, sourcePath: string): Promise<void> {
+  const partPath = partPathOf(path);
+  try {
+    await copyFile(sourcePath, partPath);
+    await rename(partPath, path);
+  } catch (error) {
+    await rm(partPath, { force: true });
+    throw error;
   }
 }

@@ -1,22 +1,21 @@
 import { randomUUID } from 'node:crypto';
-import { rmSync, writeFileSync } from 'node:fs';
+import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import {
-  BrowserWindow,
-  type DownloadItem,
-  type OpenDialogOptions,
-  dialog,
-  session,
-  shell,
-} from 'electron';
+import { BrowserWindow, type OpenDialogOptions, dialog, session, shell } from 'electron';
+import type { DownloadEnd } from '#bridge/files';
 import { documentEndings } from '#model/document-files';
+import { messageOf } from '#model/errors';
 import { mainWindow } from '../windows/main-window';
 import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
+import { partPathOf } from './part-path';
 
 /** Saved to the default folder without a prompt. */
 const supportedFormats: ReadonlySet<string> = new Set(documentEndings);
+
+type DownloadState = DownloadEnd['state'];
 
 let autoOpenDownload = false;
 let defaultExportDirectory: string | null = null;
@@ -37,10 +36,16 @@ export function registerDownloadHandlers(): void {
   session.defaultSession.on('will-download', (event, item, contents) => {
     const kind = contents && pageKindOf(contents);
     if (kind !== 'main' && kind !== 'recorder') return event.preventDefault();
-    const savePath = defaultSavePath(item.getFilename(), defaultExportDirectory);
-    if (savePath) item.setSavePath(savePath);
+    const fileName = item.getFilename();
+    const path = defaultSavePath(fileName, defaultExportDirectory);
+    const partPath = path && partPathOf(path);
+    if (partPath) item.setSavePath(partPath);
     const window = BrowserWindow.fromWebContents(contents) ?? undefined;
-    item.once('done', (_event, state) => onDownloadDone(item, state, window));
+    item.once('done', (_event, received) => {
+      const state = path && partPath ? putInPlace(partPath, path, received) : received;
+      const savedPath = state === 'completed' ? (path ?? item.getSavePath()) : undefined;
+      onDownloadDone({ address: item.getURL(), fileName, state, path: savedPath }, window);
+    });
   });
   handle('setAutoOpenDownload', (shouldOpen) => {
     autoOpenDownload = shouldOpen;
@@ -61,15 +66,24 @@ export function registerDownloadHandlers(): void {
   });
 }
 
-function onDownloadDone(
-  item: DownloadItem,
-  state: 'completed' | 'cancelled' | 'interrupted',
-  window: BrowserWindow | undefined,
-): void {
-  const fileName = item.getFilename();
-  const path = state === 'completed' ? item.getSavePath() : undefined;
+/** Gives a whole download its name, and removes any other. Returns how the download has ended. */
+function putInPlace(partPath: string, path: string, received: DownloadState): DownloadState {
+  if (received === 'completed') {
+    try {
+      renameSync(partPath, path);
+      return received;
+    } catch (error) {
+      log(`Could not save ${path}: ${messageOf(error)}`);
+    }
+  }
+  void rm(partPath, { force: true }).catch(() => log(`${partPath} was not removed.`));
+  return received === 'cancelled' ? received : 'interrupted';
+}
+
+function onDownloadDone(end: DownloadEnd, window: BrowserWindow | undefined): void {
+  const { fileName, state, path } = end;
   log(`Download ${state}: ${fileName}`);
-  send('onDownloadEnded', window, { address: item.getURL(), fileName, state, path });
+  send('onDownloadEnded', window, end);
   if (path && shouldAutoOpen(path, autoOpenDownload)) void open(path);
   if (state === 'interrupted') {
     void showMessageBox(window, {

@@ -1,7 +1,4 @@
-/**
- * A file that a page writes to the place that the user has chosen. Until it is whole it has another name there, so
- * that neither a full disk nor a crash costs the file that it replaces.
- */
+/** A file that a page writes to the place that the user has chosen. */
 import { randomUUID } from 'node:crypto';
 import { type FileHandle, open, rename, rm } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
@@ -9,6 +6,7 @@ import { dialog, type SaveDialogOptions } from 'electron';
 import { mainWindow } from '../windows/main-window';
 import { handle } from './bridge';
 import { log } from './log';
+import { partPathOf } from './part-path';
 
 interface SavedFile {
   readonly path: string;
@@ -54,7 +52,7 @@ async function openSavedFile(defaultName: string): Promise<{ id: string; name: s
     : dialog.showSaveDialog(options));
   if (canceled || !path) return null;
   const id = randomUUID();
-  const partPath = `${path}.${id.slice(0, 8)}.part`;
+  const partPath = partPathOf(path);
   files.set(id, { path, partPath, handle: await open(partPath, 'wx') });
   // The page would never close it.
   window?.webContents.once('render-process-gone', () => void discard(id));

@@ -118,6 +118,10 @@ export const protocol = {
 
 export const shell = {
   opened: [] as string[],
+  async openPath(path: string) {
+    shell.opened.push(path);
+    return '';
+  },
   async openExternal(address: string) {
     shell.opened.push(address);
   },

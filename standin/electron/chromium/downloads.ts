@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
-import { copyFileSync, mkdirSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SaveDialogOptions } from 'electron';
 import { toProgramUrl } from '../network/schemes';
@@ -135,10 +136,17 @@ async function promptForSavePath(item: DownloadItem, window: BrowserWindow | und
   else item.setSavePath(filePath);
 }
 
+/** Like Chromium, it gives the file its name once it is whole, so that a full disk does not cost an older one. */
 function move(from: string, to: string): State {
+  const part = join(to, '..', `${randomUUID()}.crdownload`);
   try {
     mkdirSync(join(to, '..'), { recursive: true });
-    copyFileSync(from, to);
+    try {
+      copyFileSync(from, part);
+      renameSync(part, to);
+    } finally {
+      rmSync(part, { force: true });
+    }
     return 'completed';
   } catch (error) {
     console.error(`A download could not be saved as ${to}:`, error);
