@@ -237,6 +237,13 @@ describe('a backup', () => {
     await expect(importFile(named(text, 'a.veldb'))).rejects.toThrow(message);
   });
 
+  test('keeps the order of the library, where the latest work stands first', async () => {
+    const titles = Array.from({ length: 20 }, (_, age) => `Work ${age}`);
+    const lines = titles.map((title) => JSON.stringify(illustratedGuide({ title, id: title })));
+    await importFile(named(`{"guideCount":20,"folders":[]}\n${lines.join('\n')}\n`));
+    expect((await getGuidesForUser('anna')).map(({ title }) => title)).toEqual(titles);
+  });
+
   test('from an older version may have an empty string for an oversized video', async () => {
     const videoFiles = [{ base64: '' }, { base64: 'data:video/webm;base64,QUJD', name: 'b.webm' }];
     const old = JSON.stringify({

@@ -4,9 +4,13 @@ import { timeId } from '#model/guide/time-id';
 import { addOrUpdateGuide, changeStoredGuide } from '../store';
 
 /** Returns a copy of an imported guide, owned by the importing account. */
-export function createGuideCopy(guide: Guide, userId: string, id = newGuideId()): Guide {
-  const now = new Date().toISOString();
-  return { ...withoutDriveLink(guide), id, userId, createdAt: now, modifiedAt: now };
+export function createGuideCopy(
+  guide: Guide,
+  userId: string,
+  { id = newGuideId(), time = Date.now() } = {},
+): Guide {
+  const date = new Date(time).toISOString();
+  return { ...withoutDriveLink(guide), id, userId, createdAt: date, modifiedAt: date };
 }
 
 function newGuideId(): string {
@@ -16,8 +20,12 @@ function newGuideId(): string {
 /**
  * Stores copies of guides that may embed each other. A guide gets its new id when it is first
  * referenced, which can be before it is imported.
+ *
+ * Backups hold the newest guide first. Each copy is a little older than the one before, so that the library, which
+ * sorts by date, keeps that order.
  */
 export function guideCopies(userId: string) {
+  let time = Date.now();
   const newIds = new Map<string, string>();
   const importedIds = new Set<string>();
   /** Copies that link to guides that had not been imported yet. */
@@ -32,7 +40,7 @@ export function guideCopies(userId: string) {
   return {
     async store(guide: Guide): Promise<Guide> {
       const id = importedIds.has(guide.id) ? newGuideId() : newIdOf(guide.id);
-      const copy = createGuideCopy(relink(guide, newIdOf), userId, id);
+      const copy = createGuideCopy(relink(guide, newIdOf), userId, { id, time: time-- });
       const { guide: stored } = await addOrUpdateGuide(copy);
       importedIds.add(guide.id);
       if (
