@@ -74,6 +74,8 @@ export interface JobReport {
   /** The current stage. On the export card it replaces "Generating PDF...". */
   readonly status?: string;
   readonly progress?: Steps;
+  /** On the export card: what the result will lack, while the user can still cancel. */
+  readonly warning?: string;
   /** The names of both languages, while the export card shows a translation. */
   readonly languages?: { readonly source: string; readonly target: string };
 }

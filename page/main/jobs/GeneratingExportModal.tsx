@@ -4,6 +4,7 @@ import type { ExportCardFormat, RunningJob } from '#page/hub/jobs/state';
 import { Button } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { SmoothBar, Spinner } from '#page/ui/Loader';
+import { Notice } from '#page/ui/notices';
 import { Modal } from '#page/ui/overlays/Dialog';
 import { useTranslation } from '#page/ui/text/translation';
 import { fadingScrim, useMinimize } from './use-minimize';
@@ -41,6 +42,11 @@ export function GeneratingExportModal({ job, format }: Props) {
           </p>
         )}
       </div>
+      {job.warning && (
+        <Notice tone="warning" className="text-left">
+          {job.warning}
+        </Notice>
+      )}
       {progress && (
         <>
           <SmoothBar progress={progress} label={title} />

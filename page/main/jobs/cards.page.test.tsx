@@ -87,8 +87,9 @@ test('the export card names its format, counts slides, and closes only by its bu
 
   job.report({ status: undefined, languages: undefined, progress: { current: 0, total: 0 } });
   await expect.element(card).toHaveTextContent('Generating Video Slides...This may take several');
-  job.report({ progress: { current: 3, total: 5 } });
+  job.report({ progress: { current: 3, total: 5 }, warning: 'It has no narration.' });
   await expect.element(card).toHaveTextContent('3 / 4 slides');
+  await expect.element(card).toHaveTextContent('It has no narration.');
   await expect.element(card).not.toHaveTextContent('This may take');
   const bar = card.getByRole('progressbar').element().firstElementChild as HTMLElement;
   await expect.poll(() => bar.style.width).toBe('79%');

@@ -28,6 +28,7 @@ const api = {
   summarizeText: vi.fn(),
 };
 const report = vi.fn();
+const notify = vi.fn();
 const voice = { voiceGender: 'male', speakingRate: 1 } as const;
 const step = (title: string, description = '') => ({ id: title, title, description });
 
@@ -75,7 +76,7 @@ function generate(
     includeSubtitles: true,
     includeStepNumbers: true,
   };
-  const job = { userId: 'anna', signal, report, notify: vi.fn() };
+  const job = { userId: 'anna', signal, report, notify };
   return generateVideo(input, { ...defaults, ...options }, job);
 }
 
@@ -141,7 +142,12 @@ test('without logo, description and ending text only the title is spoken before 
   expect(request().introSlides).toHaveLength(1);
 });
 
-test('a video whose whole narration failed is named as one without', async () => {
+test('a video whose whole narration failed is named as one without, and says so before it is drawn', async () => {
+  const warning = 'The video has no narration: Quota exceeded';
+  api.videoAddFrames.mockImplementationOnce(async () => {
+    expect(notify.mock.lastCall).toEqual([{ message: warning }]);
+    expect(report.mock.calls[0]).toEqual([{ warning }]);
+  });
   const guide = { title: 'Unspeakable', steps: [step('Unspeakable')] };
   const { fileName } = await generate(guide, { ttsSettings: voice });
   expect(fileName).toBe('Unspeakable_slides.mp4');

@@ -40,6 +40,10 @@ export async function generateVideo(
   if (ttsSettings) {
     job.notify({ message: t('tts.generatingNarration') });
     narration = await narrate({ input, entries, endingText }, ttsSettings, signal);
+    const warning = narration.warnings.join(' ') || undefined;
+    job.notify({ message: warning });
+    // Drawing takes minutes: the user may want to cancel rather than wait for a silent video.
+    if (warning) job.report({ warning });
   }
   let slides = entries.map((entry, index) =>
     toSlide(entry, options, narration?.steps[index]?.durationMs),
