@@ -57,7 +57,8 @@ describe('narration', () => {
     for (const index of spoken.keys()) {
       expect(Math.abs((starts[index] ?? NaN) - (1 + index * 0.41))).toBeLessThan(0.07);
     }
-    expect(Math.abs(inspect(file).seconds - 9.2)).toBeLessThan(0.15);
+    // The picture outlasts the words.
+    expect(Math.abs(inspect(file).seconds - 12)).toBeLessThan(0.15);
   });
 
   test('a clip longer than its slot stays whole', async () => {

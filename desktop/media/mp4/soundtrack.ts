@@ -74,12 +74,12 @@ async function mixNarrationWithMusic(
   return output;
 }
 
-/** Replaces the video's sound. The result ends with the shorter of picture and sound. */
+/** Replaces the video's sound. The result ends with the picture, which outlasts the last words. */
 async function mixTtsWithVideo(job: Job, video: string, audio: string): Promise<string> {
   log('[video] Mixing audio with video...');
   const output = job.path('final_with_tts.mp4');
   const args = [
-    ['-i', video, '-i', audio, '-map', '0:v', '-map', '1:a'],
+    ['-i', video, '-i', audio, '-map', '0:v', '-map', '1:a', '-af', 'apad'],
     replaceSound,
     ['-shortest', '-y', output],
   ].flat();

@@ -125,10 +125,10 @@ test('narration times every slide; failed speech is a silent slot and a warning'
   const tracks: { audioBase64: string; durationMs: number }[] = request().ttsAudioTracks;
   const lengths = tracks.map((track) => track.durationMs);
   const spoken = tracks.map((track) => track.audioBase64 !== '');
-  expect(spoken).toEqual([false, true, true, true, false, false, true]);
+  expect(spoken).toEqual([false, true, true, true, false, false, false, true]);
   expect(request().introSlideDurations).toEqual([3000, lengths[1], lengths[2]]);
-  // The first step's speech is shorter than the opening fade.
-  expect(lengths.slice(3, 6)).toEqual([900, 5000, 5000]);
+  // The first step's speech is shorter than the opening fade. The closing fade has a track of its own.
+  expect(lengths.slice(3, 7)).toEqual([900, 5000, 5000, 800]);
   expect(frameCount()).toBe(327 + 24);
   expect(video).toMatchObject({
     fileName: 'Step_one_login_narrated.mp4',
@@ -138,7 +138,11 @@ test('narration times every slide; failed speech is a silent slot and a warning'
 
 test('without logo, description and ending text only the title is spoken before the steps', async () => {
   await generate({ description: '<p></p>', steps: [] }, { ttsSettings: voice });
-  expect(request().ttsAudioTracks).toHaveLength(1);
+  const silence = [800, 2000].map((durationMs) => ({ audioBase64: '', durationMs }));
+  expect(request().ttsAudioTracks).toEqual([
+    expect.objectContaining({ audioBase64: expect.stringMatching(/./) }),
+    ...silence,
+  ]);
   expect(request().introSlides).toHaveLength(1);
 });
 

@@ -11,8 +11,11 @@ import { visibleDescription } from '../still-slides';
 import type { TtsSettings } from './options';
 
 const PAUSE_MS = 500;
-const SILENT_SLOT: NarrationTrack = { audioBase64: '', durationMs: 5000 };
-const LOGO_SLOT: NarrationTrack = { audioBase64: '', durationMs: 3000 };
+const SILENT_SLOT = silence(5000);
+const LOGO_SLOT = silence(3000);
+const CLOSING_FADE_SLOT = silence(FADE_MS);
+/** Without an ending text. The MP4 job shows the closing slide for a second more, in which it fades to black. */
+const CLOSING_SLIDE_SLOT = silence(2000);
 const MIN_FADED_SLIDE_MS = FADE_MS + 100;
 
 export interface Narration {
@@ -76,16 +79,25 @@ export async function narrate(
   return { intro, steps: withRoomForFade(steps, entries), ending, warnings };
 }
 
-/** The tracks as the MP4 job lays them end to end. Only the logo slide has no narration. */
+/** The tracks as the MP4 job lays them end to end: one for each stretch of the picture, spoken or not. */
 export function alignNarration(
   { intro, steps, ending }: Narration,
   introSlideCount: number,
 ): Pick<Mp4Options, 'ttsAudioTracks' | 'introSlideDurations'> {
   const introTracks = introSlideCount > intro.length ? [LOGO_SLOT, ...intro] : intro;
   return {
-    ttsAudioTracks: [...introTracks, ...steps, ...ending],
+    ttsAudioTracks: [
+      ...introTracks,
+      ...steps,
+      CLOSING_FADE_SLOT,
+      ...(ending.length ? ending : [CLOSING_SLIDE_SLOT]),
+    ],
     introSlideDurations: introTracks.map((track) => track.durationMs),
   };
+}
+
+function silence(durationMs: number): NarrationTrack {
+  return { audioBase64: '', durationMs };
 }
 
 function spokenText({ step, isEmbeddedTitle }: FlatStep): string {
