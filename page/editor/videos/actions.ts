@@ -59,7 +59,8 @@ export async function handleTrimVideo(
   });
   usePlayer.setState({ isTrimming: false });
   if (outcome.status === 'failed') showTrimError(trimFailure(outcome.cause));
-  else setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
+  if (outcome.status === 'completed')
+    setTopNotification({ message: t('videoEditor.trimSuccess'), type: 'success' });
 }
 
 async function trimVideo(guideId: string, video: File, { start, end }: TrimRange): Promise<void> {
