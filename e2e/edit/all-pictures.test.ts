@@ -1,38 +1,22 @@
-import { chromium } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Guide } from '#model/guide/guide';
-import { samplePicture } from '#model/guide/testing/sample-guide';
-import { findChromium } from '../../scripts/find-program.mjs';
 import { startSignedIn } from '../support/fixture';
 import { imageEditorOf } from '../support/image-editor';
+import { screenshotsOfScrolledPage } from '../support/screenshots';
 
 const size = { width: 1920, height: 1080 };
 const name = { x: 600, y: 900, width: 200, height: 36 };
 /** The name is out of sight from 1000 pixels on. */
 const scrollTops = Array.from({ length: 20 }, (_, index) => (index < 15 ? 58 * index : 80 * index));
 
-async function screenshotsOfLongPage(): Promise<Blob[]> {
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
-  try {
-    const page = await browser.newPage({ viewport: size });
-    const lines = Array.from(
-      { length: 80 },
-      (_, row) => `<p>Invoice ${row * 7919} was paid on time.</p>`,
-    );
-    await page.setContent(`<body style="font: 20px sans-serif">${lines.join('')}
-      <div style="position: absolute; left: ${name.x + 12}px; top: ${name.y + 6}px">Margaret Okafor</div>`);
-    const pictures = [];
-    for (const top of scrollTops) {
-      await page.evaluate((y) => scrollTo(0, y), top);
-      pictures.push(samplePicture(new Uint8Array(await page.screenshot())));
-    }
-    return pictures;
-  } finally {
-    await browser.close();
-  }
+function screenshotsOfLongPage(): Promise<Blob[]> {
+  const lines = Array.from(
+    { length: 80 },
+    (_, row) => `<p>Invoice ${row * 7919} was paid on time.</p>`,
+  );
+  const html = `<body style="font: 20px sans-serif">${lines.join('')}
+    <div style="position: absolute; left: ${name.x + 12}px; top: ${name.y + 6}px">Margaret Okafor</div>`;
+  return screenshotsOfScrolledPage(html, scrollTops, size);
 }
 
 test('a name is blurred in all screenshots even after the guide is left, and one crop is applied to all and taken back', async () => {

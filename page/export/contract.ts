@@ -28,6 +28,8 @@ export interface ExportInput extends ExportValues {
   readonly guide: Guide;
   /** The guides that it embeds, at any depth, with their pictures. They are never translated. */
   readonly allGuides: readonly Guide[];
+  /** The guide is a copy in Drive that is only being shown. A local guide may have its id. */
+  readonly isPreview?: boolean;
   /** The chosen export language, else the guide's, else Spanish. */
   readonly language: string;
   readonly translations: ExportLabels;

@@ -1,11 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
-import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { changeOpenGuide } from '#page/guides/open-guide';
 import { addOrUpdateGuide } from '#page/guides/store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
+import { closeDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub } from '#page/hub/store';
+import { startTestJob } from '#page/hub/testing/jobs';
 import { translateGuide } from '#page/outside/ai';
 import { downloadBlob } from '#page/outside/download';
 import { updateSession } from '#page/session/session';
@@ -63,7 +66,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   pretendSignIn('anna');
   pretendOpen(guide);
-  changeHub({ notifications: [], topErrors: [] });
+  changeHub({ notifications: [], topErrors: [], jobs: [], dialogs: [] });
   generate.mockResolvedValue({ blob: new Blob(['pdf']), fileName: 'Guide.pdf' });
   vi.mocked(translateGuide).mockResolvedValue(translation);
   vi.mocked(downloadBlob).mockResolvedValue({ ...download, state: 'completed' });
@@ -151,6 +154,33 @@ test.each([
   expect(input?.guide.title).toBe(count ? 'Imprimer' : guide.title);
 });
 
+test.each(['pdf', 'gif'])(
+  '%s: what is blurred, hidden or inserted during its translation is so in the copy',
+  async (key) => {
+    const [first, second] = guide.steps;
+    const inserted = { id: 'new', title: 'Inserted', description: '' };
+    const blurred = samplePicture('blurred');
+    vi.mocked(translateGuide).mockImplementation(async () => {
+      changeOpenGuide((latest) => ({
+        ...latest,
+        steps: [inserted, second, first].flatMap((step) => step ?? []),
+      }));
+      const blurring = startTestJob('Blur', { hidesInGuide: guide.id });
+      setTimeout(() => {
+        changeOpenGuide((latest) => ({ ...latest, renderedFrames: [blurred] }));
+        void blurring.finish();
+      });
+      return translation;
+    });
+    await handleExport(key, { exportLanguage: 'fr-FR' });
+    expect((exported() ?? open.mock.lastCall?.[0])?.guide).toMatchObject({
+      title: 'Imprimer',
+      renderedFrames: [blurred],
+      steps: [{ title: 'Inserted' }, { title: 'Deux' }, { description: 'Premier' }],
+    });
+  },
+);
+
 test.each(['pdf', 'gif'])('%s: an unreadable translation ends the export', async (key) => {
   vi.mocked(translateGuide).mockResolvedValue({ ...translation, isUnreadable: true });
   await handleExport(key, { exportLanguage: 'fr-FR' });
@@ -200,6 +230,77 @@ test('a file that is finished after a sign-out is downloaded when its user is ba
   pretendOpen(guide);
   await exporting;
   expect(entries()).toMatchObject([{ userId: 'anna', status: 'completed' }]);
+});
+
+describe('while a blur or crop is at work', () => {
+  const embedding = sampleGuide({
+    id: 'outer',
+    steps: [{ id: 'a', title: '', description: '', stepType: 'embedded_guide' }],
+  });
+  const blurred = [samplePicture('blurred')];
+  const isWaiting = () => currentHub().dialogs.some(({ name }) => name === 'hidingWait');
+  const startBlur = () => startTestJob('Blur', { hidesInGuide: guide.id });
+
+  test.each(['pdf', 'ftp'])('%s: pressed twice, it starts once, with the result', async (key) => {
+    const blurring = startBlur();
+    const exporting = [handleExport(key), handleExport(key)];
+    await expect.poll(isWaiting).toBe(true);
+    changeOpenGuide((latest) => ({ ...latest, renderedFrames: blurred }));
+    // Its message stands at the top, and holds nothing up.
+    await blurring.fail();
+    await Promise.all(exporting);
+    expect(isWaiting()).toBe(false);
+    expect([...generate.mock.calls, ...open.mock.calls]).toMatchObject([
+      [{ guide: { renderedFrames: blurred } }],
+    ]);
+  });
+
+  test('a guide waits for those that it embeds, and for no others', async () => {
+    const [step] = embedding.steps;
+    const steps = step ? [{ ...step, embeddedGuideId: guide.id }] : [];
+    pretendOpen({ ...embedding, steps }, guide);
+    const blurring = startBlur();
+    startTestJob('Blur', { hidesInGuide: 'other' });
+    const exporting = handleExport('pdf');
+    await expect.poll(isWaiting).toBe(true);
+    const stored = { ...guide, renderedFrames: blurred };
+    changeHub({ fullyLoadedGuides: new Map([[guide.id, stored]]) });
+    await blurring.finish();
+    await exporting;
+    expect(exported()?.allGuides).toEqual([stored]);
+  });
+
+  test.each([
+    ['is cancelled', () => closeDialog('hidingWait')],
+    ['loses its guide', () => pretendOpen(embedding)],
+  ])('an export that %s starts nothing', async (_, end) => {
+    const blurring = startBlur();
+    const exporting = handleExport('pdf');
+    await expect.poll(isWaiting).toBe(true);
+    end();
+    await exporting;
+    expect(isWaiting()).toBe(false);
+    await blurring.finish();
+    expect(generate).not.toHaveBeenCalled();
+  });
+
+  test('one that starts during the save is waited for too', async () => {
+    changeOpenGuide((latest) => ({ ...latest, title: 'Changed' }));
+    vi.mocked(addOrUpdateGuide).mockImplementationOnce(async (saved) => {
+      const blurring = startBlur();
+      setTimeout(() => {
+        changeOpenGuide((latest) => ({ ...latest, renderedFrames: blurred }));
+        void blurring.finish();
+      });
+      return { guide: saved, missing: [] };
+    });
+    vi.mocked(addOrUpdateGuide).mockImplementation(async (saved) => ({
+      guide: saved,
+      missing: [],
+    }));
+    await handleExport('ftp');
+    expect(open.mock.lastCall?.[0].guide.renderedFrames).toEqual(blurred);
+  });
 });
 
 test.each(['pdf', 'ftp'])('%s: a sign-out during the save starts nothing', async (key) => {

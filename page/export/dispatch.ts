@@ -1,10 +1,6 @@
 /** The single entry for exporting and publishing the open guide. */
 import { messageOf } from '#model/errors';
-import type { Guide } from '#model/guide/guide';
 import { assumedGuideLanguage } from '#model/guide/languages';
-import { readWithEmbedded } from '#model/guide/steps/embedded';
-import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
-import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
 import { downloadAction } from '#page/hub/jobs/actions';
 import { isCurrentUser } from '#page/hub/jobs/display';
 import { waitForUser } from '#page/hub/jobs/owner';
@@ -18,9 +14,10 @@ import { currentTranslation } from '#page/ui/text/translation';
 import type { ExportInput, ExportOptions } from './contract';
 import { dismissExportFailure, showExportFailure } from './failure';
 import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from './formats';
+import { saveExportedGuides } from './guides';
 import { getExportTranslations } from './labels';
 import { resolveExportValues } from './template-values';
-import { needsTranslation, translatedCopy } from './translate';
+import { needsTranslation, translatedInput } from './translate';
 
 /**
  * Saves the open guide, then exports it. Resolves when the file has been downloaded or the format's dialog is
@@ -34,27 +31,25 @@ export async function handleExport(key: string, options: ExportOptions = {}): Pr
   dismissExportFailure(format.key);
   if (options.autoOpen !== undefined) desktop.setAutoOpenDownload(options.autoOpen);
 
-  const input = await prepareInput(currentGuide, options);
-  if (!isCurrentUser(userId)) return;
+  const input = await prepareInput(currentGuide.id, options);
+  if (!input || !isCurrentUser(userId)) return;
   if ('generate' in format) await exportFile(format, input);
   else if ('isTranslated' in format && isTranslationAsked(input))
     await openTranslated(format, input);
   else await format.open(input);
 }
 
-async function prepareInput(openGuide: Guide, options: ExportOptions): Promise<ExportInput> {
-  // Read before the save: the user may have left the guide when it ends.
-  const hub = currentHub();
+async function prepareInput(
+  guideId: string,
+  options: ExportOptions,
+): Promise<ExportInput | undefined> {
   const values = resolveExportValues(currentSession(), options.exportTemplateId);
-  const guide = (await saveCurrentGuideAndHandleHistory()) ?? withTexts(openGuide, boxTexts(hub));
-  const guides = await readWithEmbedded(guide.id, async (id) =>
-    id === guide.id ? guide : (hub.fullyLoadedGuides.get(id) ?? null),
-  );
-  const language = options.exportLanguage || guide.language || assumedGuideLanguage;
+  const guides = await saveExportedGuides(guideId);
+  if (!guides) return undefined;
+  const language = options.exportLanguage || guides.guide.language || assumedGuideLanguage;
   return {
     ...values,
-    guide,
-    allGuides: [...guides.values()].filter((other) => other !== guide),
+    ...guides,
     language,
     translations: getExportTranslations(language),
     options,
@@ -75,13 +70,13 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
     async run(job) {
       // Cancel only closes the card: the file is still made and saved.
       job.commit();
-      let { guide } = input;
+      let exported = input;
       if (isTranslating) {
-        guide = await translatedCopy(guide, input.language, job);
+        exported = await translatedInput(input, job);
         isTranslating = false;
         job.notify({ title });
       }
-      const file = await format.generate({ ...input, guide });
+      const file = await format.generate(exported);
       // A download may ask for a folder, and opens the file.
       await waitForUser(job.userId);
       const { state } = await downloadBlob(file.blob, file.fileName);
@@ -109,12 +104,12 @@ async function openTranslated(format: TranslatedDialogFormat, input: ExportInput
   const outcome = await runJob({
     title: t('export.translatingGuide', input.guide.title),
     display: { kind: 'export', format: format.key },
-    run: (job) => translatedCopy(input.guide, input.language, job),
+    run: (job) => translatedInput(input, job),
     completed: () => ({ title: t('export.translationCompleted') }),
     failed: translationFailure,
   });
   if (outcome.status === 'completed' && outcome.isOwnerPresent) {
-    await format.open({ ...input, guide: outcome.result });
+    await format.open(outcome.result);
   } else showExportFailure(format.key, t('export.translationError'), outcome);
 }
 

@@ -4,6 +4,8 @@ import { languageOptions } from '#model/guide/languages';
 import type { Job } from '#page/hub/jobs/run-job';
 import { translateGuide } from '#page/outside/ai';
 import { currentTranslation } from '#page/ui/text/translation';
+import type { ExportInput } from './contract';
+import { readExportedGuides } from './guides';
 
 /** The export language of a guide that has none. It is not in the list, and asks for no translation. */
 export const UNSET_LANGUAGE = 'es';
@@ -18,27 +20,39 @@ export function languageLabel(code: string): string {
   return languageOptions.find(({ value }) => value === code)?.label ?? code;
 }
 
-/** Shows both languages on the job's card meanwhile. A text that comes back empty keeps the original. */
-export async function translatedCopy(guide: Guide, language: string, job: Job): Promise<Guide> {
-  const source = guide.language ? languageLabel(guide.language) : 'Original';
+/**
+ * Has the texts of the guide translated, and shows both languages on the job's card meanwhile. A text that comes back
+ * empty keeps the original. Everything else is as it is when the texts arrive, which can take minutes.
+ */
+export async function translatedInput(input: ExportInput, job: Job): Promise<ExportInput> {
+  const { language } = input;
+  const { title, description, steps, language: from } = input.guide;
+  const source = from ? languageLabel(from) : 'Original';
   job.report({
     status: currentTranslation().t('export.translating'),
     languages: { source, target: languageLabel(language) },
   });
-  const { title, description, steps } = guide;
   const content = { guideTitle: title, guideDescription: description, steps };
   const translated = await translateGuide(content, language, job.signal);
   if (translated.isUnreadable) throw new Error('The answer of the AI service could not be read.');
   job.report({ status: undefined, languages: undefined });
+
+  const textsOf = new Map(steps.map(({ id }, index) => [id, translated.steps[index]]));
+  const latest = await readExportedGuides(input, job.signal);
+  const { guide } = latest;
   return {
-    ...guide,
-    language,
-    title: translated.guideTitle || title,
-    description: translated.guideDescription || description,
-    steps: steps.map((step, index) => ({
-      ...step,
-      title: translated.steps[index]?.title || step.title,
-      description: translated.steps[index]?.description || step.description,
-    })),
+    ...input,
+    ...latest,
+    guide: {
+      ...guide,
+      language,
+      title: translated.guideTitle || guide.title,
+      description: translated.guideDescription || guide.description,
+      steps: guide.steps.map((step) => ({
+        ...step,
+        title: textsOf.get(step.id)?.title || step.title,
+        description: textsOf.get(step.id)?.description || step.description,
+      })),
+    },
   };
 }

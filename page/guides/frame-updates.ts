@@ -3,6 +3,7 @@ import { withRenderedFrame } from '#model/guide/frames/edited-frame';
 import { picturesOf } from '#model/guide/frames/pictures';
 import type { Frame, Guide } from '#model/guide/guide';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
+import { hidingEnded } from '#page/hub/jobs/hiding';
 import { currentHub } from '#page/hub/store';
 import { isSamePicture } from './records';
 import { isOpen } from './saving';
@@ -20,6 +21,12 @@ export interface FrameUpdate {
 export async function readLatestGuide(id: string): Promise<Guide | undefined> {
   const stored = isOpen({ id }) ? undefined : await getGuideById(id);
   return isOpen({ id }) ? currentHub().currentGuide : (stored ?? undefined);
+}
+
+/** The same, once every blur or crop that is on its way to its pictures has arrived: for a copy that leaves the program. */
+export async function readFinishedGuide(id: string): Promise<Guide | undefined> {
+  await hidingEnded([id]);
+  return readLatestGuide(id);
 }
 
 export async function renderUpdate(

@@ -98,6 +98,7 @@ export const dialogs = {
     { needsGuide: true },
   ),
   gifExport: dialog(async () => (await import('#page/video/gif/GifExportModal')).GifExportModal),
+  hidingWait: dialog(async () => (await import('./jobs/HidingWait')).HidingWait),
   videoPreview: dialog(async () => (await import('./jobs/VideoPreview')).VideoPreview),
 } satisfies DialogTable;
 

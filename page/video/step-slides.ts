@@ -1,7 +1,10 @@
 /** The steps of a guide as the slides of a video or GIF. */
 import { stepPicture } from '#model/guide/guide';
 import type { FlatStep } from '#model/guide/steps/flatten';
+import { isStepOn } from '#model/guide/switches';
 import type { Slide } from '#page/drawing/slide-frames/timeline';
+import type { ExportInput } from '#page/export/contract';
+import { readExportedGuides } from '#page/export/guides';
 import { summarizeText } from '#page/outside/ai';
 import { plainText } from '#page/ui/text/plain-text';
 
@@ -45,4 +48,27 @@ export async function summarizeSlides(
     summarized.push({ ...slide, description });
   }
   return summarized;
+}
+
+/**
+ * Speech and summaries can take minutes, in which the user may blur or delete something. Returns the slides with the
+ * pictures that their steps have by now.
+ */
+export async function withLatestPictures(
+  slides: readonly Slide[],
+  entries: readonly FlatStep[],
+  input: ExportInput,
+  signal: AbortSignal,
+): Promise<Slide[]> {
+  const { guide, allGuides } = await readExportedGuides(input, signal);
+  const guides = new Map([guide, ...allGuides].map((one) => [one.id, one]));
+  return slides.map((slide, index) => {
+    const entry = entries[index];
+    const latest = guides.get(entry?.guide.id ?? '');
+    const step = latest?.steps.find(({ id }) => id === entry?.step.id);
+    const isShown = latest && step && !isStepOn(step, 'hiddenFromExport');
+    return slide.picture
+      ? { ...slide, picture: isShown ? stepPicture(latest, step) : undefined }
+      : slide;
+  });
 }

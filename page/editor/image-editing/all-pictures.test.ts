@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
 vi.mock('#page/session/usage');
+vi.mock('#page/outside/ai', () => ({}));
 vi.mock('#page/drawing/pool/picture-pool');
 vi.mock('#page/drawing/matching/find-image-match');
 
@@ -19,6 +20,7 @@ import type { Frame, Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { findImageMatch } from '#page/drawing/matching/find-image-match';
 import { runPictureTask } from '#page/drawing/pool/picture-pool';
+import { handleExport } from '#page/export/dispatch';
 import { changeOpenGuide, closeGuide, handleViewGuide } from '#page/guides/open-guide';
 import { emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
@@ -270,6 +272,24 @@ test.each(['open', 'closed'])(
     expect(currentHub().topNotification?.message).toBe('Crop applied to 1 images.');
   },
 );
+
+test.each([
+  ['auto-blur', () => handleAutoBlur('a', source)],
+  ['mass crop', (guide: Guide) => handleConfirmMassCrop(guide, [1], crop)],
+])('a publication that is asked for during %s shows its result', async (_, hide) => {
+  const guide = await open(['source', 'barely'].map(frameNamed));
+  let publishing: Promise<void> | undefined;
+  meanwhile = () => {
+    publishing = handleExport('kb');
+  };
+  await hide(guide);
+  await publishing;
+  const [dialog] = currentHub().dialogs;
+  const { guide: published } = { ...(dialog?.props as { guide?: Guide }) };
+  expect(dialog?.name).toBe('publishToKB');
+  expect(await published?.renderedFrames[1]?.text()).toBe('rendered');
+  expect(onDisk('a')?.frames).toEqual(published?.frames);
+});
 
 test('mass crop: one picture that fails leaves all frames as they were', async () => {
   const guide = await open(['one', 'broken'].map(frameNamed));

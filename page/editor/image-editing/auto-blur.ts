@@ -34,6 +34,7 @@ export async function handleAutoBlur(guideId: string, source: BlurSource): Promi
     title: t('notifications.autoBlur.processingTitle'),
     message: t('notifications.autoBlur.processingMessage'),
     display: { kind: 'message' },
+    hidesInGuide: guideId,
     run: (job) => propagateBlur(guideId, source, job),
     completed: (tally) =>
       tally && {

@@ -92,6 +92,7 @@ export async function handleConfirmMassCrop(
     title: t('app.notifications.autoCrop.processingTitle'),
     message: t('app.notifications.autoCrop.processingMessage'),
     display: { kind: 'message' },
+    hidesInGuide: offered.id,
     run: async () =>
       cropFrames(offered.id, await cropPictures(offered, indices, crop), crop, author),
     completed: ({ length }) => ({ title: 'Completado', message: summaryOf(length) }),

@@ -17,6 +17,7 @@ import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
 import * as files from '#page/outside/drive/files';
 import { getGoogleAccessToken, useDriveAccount } from '#page/session/drive-account';
 import { currentSession, updateSession } from '#page/session/session';
+import { startTestJob } from '#page/hub/testing/jobs';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
@@ -177,6 +178,21 @@ describe('copying to Drive', () => {
     await confirming(handleSyncGuideToCloud('a'));
     expect(onDisk('a')).toMatchObject({ driveFileId: 'file', driveVideoFileId: 'old' });
     expect(lastEntry()?.message).toMatch(/video could not be uploaded.*Quota/);
+  });
+
+  test('a blur that is on its way to the open guide reaches the copy, though it is not saved yet', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    const blurring = startTestJob('Blur', { hidesInGuide: 'a' });
+    const copying = confirming(handleSyncGuideToCloud('a'));
+    await expect.poll(() => currentHub().jobs).toHaveLength(2);
+    await new Promise((resolve) => setTimeout(resolve));
+    changeOpenGuide((latest) => ({ ...latest, description: 'Changed by the job' }));
+    expect(files.uploadFile).not.toHaveBeenCalled();
+    await blurring.finish();
+    await copying;
+    const [, , content = []] = vi.mocked(files.uploadFile).mock.lastCall ?? [];
+    expect(await new Blob([...content] as BlobPart[]).text()).toContain('Changed by the job');
   });
 
   test('after a sign-out, the rest of a copy waits for its user', async () => {

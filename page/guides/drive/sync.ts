@@ -10,10 +10,10 @@ import { getFileName, isFileNotFound, listGuidesFromDrive } from '#page/outside/
 import { getGoogleAccessToken } from '#page/session/drive-account';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
+import { readFinishedGuide } from '../frame-updates';
 import { changeGuide } from '../open-guide';
 import { guideQueue } from '../queue';
 import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';
-import { getGuideById } from '../store';
 import { fetchDriveFiles } from './list';
 import { confirmOverwritingCopy, offerDriveSettings } from './questions';
 import { uploadGuideToDrive, type UploadTarget, uploadVideoToDrive } from './transfer';
@@ -90,7 +90,7 @@ async function uploadAndLink(
 }
 
 async function readGuide(id: string): Promise<Guide> {
-  const guide = await getGuideById(id);
+  const guide = await readFinishedGuide(id);
   if (!guide) throw new Error(`Guide with id ${id} not found.`);
   return guide;
 }

@@ -2,8 +2,9 @@ import { changePictures, picturesOf, withoutHiddenFrames } from '#model/guide/fr
 import type { Guide } from '#model/guide/guide';
 import { filterVideos } from '#model/guide/videos';
 import type { FileWriter } from '#page/outside/private-files';
+import { readFinishedGuide } from '../frame-updates';
 import { isLostPicture } from '../records';
-import { getFoldersForUser, getGuideById, getGuidesForUser } from '../store';
+import { getFoldersForUser, getGuidesForUser } from '../store';
 import { guideForFile } from './guide-json';
 import { jsonPieces, UnreadableBlob } from './json-writer';
 
@@ -20,7 +21,7 @@ export async function writeBackup(userId: string, writer: FileWriter): Promise<r
   const incomplete: string[] = [];
   await writer.write(`${JSON.stringify({ guideCount: guides.length, folders })}\n`);
   for (const { id } of guides) {
-    const guide = await getGuideById(id);
+    const guide = await readFinishedGuide(id);
     if (guide && !(await writeGuide(writer, guide))) incomplete.push(guide.title);
   }
   return incomplete;

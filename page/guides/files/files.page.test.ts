@@ -3,6 +3,7 @@ import { readUserDocument } from '#model/account/user';
 import type { Guide } from '#model/guide/guide';
 import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import document from '#model/guide/testing/word-processor.rtf?raw';
+import { startTestJob } from '#page/hub/testing/jobs';
 import { writeGuide } from '#page/outside/guide-database';
 import {
   addOrUpdateGuide,
@@ -15,6 +16,7 @@ import {
 import { contentsOf } from '../testing/contents';
 import { failWrite } from '../testing/fail-write';
 import { writeBackupFile } from '../testing/backup-file';
+import { writeBackup } from './backup';
 import { guideFile } from './guide-file';
 import { importData } from './import';
 import { JsonReader } from './json-reader';
@@ -140,6 +142,21 @@ describe('a backup', () => {
         embeddedGuideId,
       })),
     });
+
+  test('has the blur that is on its way to a guide when it is written', async () => {
+    const frames = [sampleFrame(samplePicture('source'))];
+    const guide = illustratedGuide({ frames, renderedFrames: [samplePicture('readable')] });
+    await addOrUpdateGuide(guide);
+    const blurring = startTestJob('Blur', { hidesInGuide: guide.id });
+    const written: unknown[] = [];
+    const write = async (part: unknown) => void written.push(part);
+    const writing = writeBackup('anna', { write, size: () => 0, cut: vi.fn() });
+    await expect.poll(() => written).toHaveLength(1);
+    await addOrUpdateGuide({ ...guide, renderedFrames: [samplePicture('blurred')] });
+    await blurring.finish();
+    await writing;
+    expect(written.join('')).toContain(btoa('blurred'));
+  });
 
   test('restores guides with their videos, folders and links', async () => {
     await createFolder('Work', 'anna', '#fff');

@@ -6,6 +6,7 @@ import type { Guide } from '#model/guide/guide';
 import { duplicateGuide } from '#model/guide/library/duplicate';
 import { normalizeTags } from '#model/guide/library/tags';
 import { timeId } from '#model/guide/time-id';
+import { waitForHiding } from '#page/hub/jobs/hiding';
 import { currentHub } from '#page/hub/store';
 import { ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
@@ -18,16 +19,23 @@ import { changeGuides } from './bulk';
 
 /** Copies the stored guide. Returns the id of the copy. */
 export function handleDuplicateGuide(id: string): Promise<string | undefined> {
-  return storeCopy(() => getGuideById(id));
+  return storeCopy(id, () => getGuideById(id));
 }
 
 /** Copies the guide as it is given, with its unsaved changes, and opens the copy. */
 export async function handleDuplicateAndOpenGuide(guide: Guide): Promise<void> {
-  const id = await storeCopy(async () => guide);
+  const id = await storeCopy(guide.id, async () => {
+    const { currentGuide } = currentHub();
+    return currentGuide?.id === guide.id ? currentGuide : guide;
+  });
   if (id) await handleViewGuide({ id });
 }
 
-async function storeCopy(readSource: () => Promise<Guide | null>): Promise<string | undefined> {
+async function storeCopy(
+  sourceId: string,
+  readSource: () => Promise<Guide | null>,
+): Promise<string | undefined> {
+  if (!(await waitForHiding([sourceId]))) return undefined;
   const { t } = currentTranslation();
   let copy: Guide | undefined;
   await attempt(t('app.error.duplicateGuide'), async () => {

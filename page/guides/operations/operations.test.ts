@@ -4,8 +4,9 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('../store', () => import('../testing/memory-store'));
 vi.mock('#page/outside/cloud/logs/logs');
 
-import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
+import { startTestJob } from '#page/hub/testing/jobs';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData } from '../library';
@@ -14,6 +15,7 @@ import { disk, emptyDisk, onDisk } from '../testing/memory-store';
 import {
   handleBulkMoveGuides,
   handleDeleteTagWithConfirm,
+  handleDuplicateAndOpenGuide,
   handleDuplicateGuide,
   handleRenameGuide,
   handleToggleFavorite,
@@ -41,7 +43,7 @@ const guides = [
   }),
   sampleGuide({ id: 'b', tags: ['excel'] }),
   sampleGuide({ id: 'old', tags: ['SAP', 'Excel'], deletedAt: modifiedAt }),
-];
+] as const;
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -72,6 +74,25 @@ test('a copy keeps folder, tags and videos, but claims no history, Drive copy or
   for (const field of ['driveFileId', 'isPublishedToKB', 'views'])
     expect(copy).not.toHaveProperty(field);
 });
+
+test.each(['closed', 'open'])(
+  'a copy of a %s guide has the blur that was on its way when it was asked for',
+  async (state) => {
+    const copies = () => currentHub().guides.filter(({ title }) => title.startsWith('Copy'));
+    if (state === 'open') await handleViewGuide({ id: 'a' });
+    const blurring = startTestJob('Blur', { hidesInGuide: 'a' });
+    const copying =
+      state === 'open' ? handleDuplicateAndOpenGuide(guides[0]) : handleDuplicateGuide('a');
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(copies()).toEqual([]);
+    const renderedFrames = [samplePicture('blurred')];
+    if (state === 'open') changeOpenGuide((guide) => ({ ...guide, renderedFrames }));
+    else emptyDisk({ ...guides[0], renderedFrames });
+    await blurring.finish();
+    await copying;
+    expect(copies().map(({ id }) => onDisk(id)?.renderedFrames)).toEqual([renderedFrames]);
+  },
+);
 
 test.each(['closed', 'open'])(
   'overlapping changes of a %s guide all survive, and leave its date',

@@ -31,6 +31,8 @@ export interface JobSpec<T> {
   readonly message?: string;
   /** A generation covers the open guide without saving it: call `closeGuide` first. */
   readonly display: Display;
+  /** The id of the guide whose pictures it blurs or crops: exports of that guide wait for it. */
+  readonly hidesInGuide?: string;
   /** Starts without its card. */
   readonly inBackground?: boolean;
   /**
@@ -90,7 +92,7 @@ function showFailedTransfer<T>(
 const failureKey = (title: string) => `job: ${title}`;
 
 function startJob<T>(spec: JobSpec<T>) {
-  const { title, message, display, holdsOnlyCopy = false } = spec;
+  const { title, message, display, hidesInGuide, holdsOnlyCopy = false } = spec;
   const userId = currentSession().user?.uid ?? '';
   const id = addNotification({ title, message, status: 'processing', holdsOnlyCopy }, userId);
   const controller = new AbortController();
@@ -103,7 +105,8 @@ function startJob<T>(spec: JobSpec<T>) {
     controller.abort();
   }
   dismissError(failureKey(title));
-  const running: RunningJob = { id, userId, title, display, holdsOnlyCopy, cancel };
+  const shown = { id, userId, title, display, hidesInGuide, holdsOnlyCopy };
+  const running: RunningJob = { ...shown, cancel };
   changeHub({ jobs: [...currentHub().jobs, running] });
   if (!spec.inBackground) showJob(id);
 

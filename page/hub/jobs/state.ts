@@ -85,6 +85,8 @@ export interface RunningJob extends JobReport {
   readonly userId: string;
   readonly title: string;
   readonly display: Display;
+  /** See `JobSpec`. */
+  readonly hidesInGuide?: string;
   readonly holdsOnlyCopy: boolean;
   /** Closes its card and, unless it has committed, stops it. */
   cancel(): void;

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import type { FrameBatch } from '#model/video-frames';
+import { applyPatch, type FrameBatch, VIDEO_SIZE, yuvLength } from '#model/video-frames';
 import { dataUrlOf } from '#page/drawing/data-url';
 import { paint } from '#page/drawing/testing/pixels';
 import type { ExportInput } from '#page/export/contract';
 import { getExportTranslations } from '#page/export/labels';
+import { changeOpenGuide } from '#page/guides/open-guide';
+import { pretendOpen } from '#page/guides/testing/open-guide';
 import { changeHub } from '#page/hub/store';
 import { getCurrentUserToken } from '#page/outside/cloud/accounts/accounts';
 import { pretendSignIn } from '#page/session/testing/sign-in';
@@ -76,6 +78,7 @@ function generate(
     includeSubtitles: true,
     includeStepNumbers: true,
   };
+  pretendOpen(input.guide);
   const job = { userId: 'anna', signal, report, notify };
   return generateVideo(input, { ...defaults, ...options }, job);
 }
@@ -134,6 +137,28 @@ test('narration times every slide; failed speech is a silent slot and a warning'
     fileName: 'Step_one_login_narrated.mp4',
     warnings: ['Narration is missing from 1 of 5 slides: Quota exceeded'],
   });
+});
+
+test('a picture that is blackened during the narration is black in the video', async () => {
+  const [white, black] = await Promise.all(['white', 'black'].map((fill) => paint(960, 540, fill)));
+  api.synthesizeSpeech.mockImplementation(async (_token, payload) => {
+    changeOpenGuide((guide) => ({ ...guide, renderedFrames: [black ?? new Blob()] }));
+    return scriptedAnswer('synthesizeSpeech', payload);
+  });
+  const video = new Uint8Array(yuvLength(VIDEO_SIZE)).fill(255);
+  const centre = (VIDEO_SIZE.width * (VIDEO_SIZE.height + 1)) / 2;
+  const shown: number[] = [];
+  api.videoAddFrames.mockImplementation(async (_id, { frames, pixels }) => {
+    let offset = 0;
+    for (const patch of frames.flat()) {
+      applyPatch(video, patch, pixels.subarray(offset));
+      offset += yuvLength(patch);
+      shown.push(video[centre] ?? 0);
+    }
+  });
+  const steps = [{ ...step('A'), frameIndex: 0 }];
+  await generate({ steps, renderedFrames: [white ?? new Blob()] }, { ttsSettings: voice });
+  expect(Math.min(...shown)).toBeLessThan(50);
 });
 
 test('without logo, description and ending text only the title is spoken before the steps', async () => {

@@ -8,7 +8,7 @@ import { desktop } from '#page/outside/desktop';
 import { currentTranslation } from '#page/ui/text/translation';
 import { rememberMusicConfig } from '../music-choice';
 import { musicOptions } from '../music-tracks';
-import { summarizeSlides, toSlide } from '../step-slides';
+import { summarizeSlides, toSlide, withLatestPictures } from '../step-slides';
 import { generateEndingSlides, generateIntroSlides, slideDesign } from '../still-slides';
 import { type ProducedVideo, runVideoJob, type VideoHandOver } from '../video-job';
 import { withClip } from './clip';
@@ -52,6 +52,7 @@ export async function generateVideo(
     const waitForOwner = () => waitForUser(job.userId, signal);
     slides = await summarizeSlides(slides, input.language, signal, waitForOwner);
   }
+  slides = await withLatestPictures(slides, entries, input, signal);
 
   async function assemble(clipId: string) {
     job.notify({ message: t('export.convertingToMp4') });

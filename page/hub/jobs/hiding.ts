@@ -1,0 +1,58 @@
+/**
+ * Blurs and crops reach a guide's pictures in the background. Until they have ended, those pictures still show what the
+ * user has hidden, so whatever exports, publishes or copies the guide waits for them.
+ */
+import { closeDialog, openDialog } from '../dialogs';
+import { currentHub, type Hub, onHubChange } from '../store';
+import type { RunningJob } from './state';
+
+/** The oldest job that hides something in one of these guides. */
+export function hidingJob({ jobs }: Hub, guideIds: readonly string[]): RunningJob | undefined {
+  return jobs.find(({ hidesInGuide: id }) => id !== undefined && guideIds.includes(id));
+}
+
+export function isHiding(guideIds: readonly string[]): boolean {
+  return hidingJob(currentHub(), guideIds) !== undefined;
+}
+
+/**
+ * Waits behind a dialog, so that nothing is started twice. Resolves to false if the user has cancelled, or if the work
+ * that waits is no longer wanted.
+ */
+export function waitForHiding(
+  guideIds: readonly string[],
+  isWanted: () => boolean = () => true,
+): Promise<boolean> {
+  if (!isHiding(guideIds)) return Promise.resolve(true);
+  return new Promise((resolve) => {
+    const unsubscribe = onHubChange(() => {
+      if (!isWanted()) end(false);
+      else if (!isHiding(guideIds)) end(true);
+    });
+    openDialog('hidingWait', { guideIds }, () => end(false));
+    function end(hasEnded: boolean) {
+      unsubscribe();
+      resolve(hasEnded);
+      closeDialog('hidingWait');
+    }
+  });
+}
+
+/** For work that shows by itself that it is going on. Rejects when the signal is aborted. */
+export async function hidingEnded(
+  guideIds: readonly string[],
+  signal?: AbortSignal,
+): Promise<void> {
+  signal?.throwIfAborted();
+  if (!isHiding(guideIds)) return;
+  await new Promise<void>((resolve) => {
+    const unsubscribe = onHubChange(() => !isHiding(guideIds) && finish());
+    signal?.addEventListener('abort', finish);
+    function finish() {
+      unsubscribe();
+      signal?.removeEventListener('abort', finish);
+      resolve();
+    }
+  });
+  signal?.throwIfAborted();
+}
