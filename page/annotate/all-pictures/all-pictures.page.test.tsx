@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { loadEntry } from '#model/annotation/editor-entry';
 import { startHistory } from '#model/annotation/history';
@@ -29,6 +29,7 @@ async function openEditor() {
   await render(
     <EditorContext value={store}>
       <AutoBlurPrompt onAutoBlur={onAutoBlur} />
+      <p className="mt-60">beside</p>
     </EditorContext>,
   );
   const drawBlur = (x: number) =>
@@ -58,6 +59,29 @@ test('the offer ends five seconds after the last change of the view', async () =
     store.update((state) => zoomBy(state, factor));
     vi.advanceTimersByTime(4999);
   }
+  expect(store.getState().offeredBlurId).toBeDefined();
+  vi.advanceTimersByTime(1);
+  expect(store.getState().offeredBlurId).toBeUndefined();
+});
+
+test.each([
+  [
+    'the pointer is on it',
+    () => page.getByText('todos los pasos').hover(),
+    () => page.getByText('beside').hover(),
+  ],
+  ['a button has the focus', () => userEvent.tab(), () => page.getByText('beside').click()],
+])('the offer stays while %s, and for five seconds more', async (_, hold, leave) => {
+  const { store, drawBlur } = await openEditor();
+  drawBlur(30);
+  await expect.element(button('Sí')).toBeVisible();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldClearNativeTimers: true });
+  await hold();
+  store.update((state) => zoomBy(state, 2));
+  vi.advanceTimersByTime(60_000);
+  expect(store.getState().offeredBlurId).toBeDefined();
+  await leave();
+  vi.advanceTimersByTime(4999);
   expect(store.getState().offeredBlurId).toBeDefined();
   vi.advanceTimersByTime(1);
   expect(store.getState().offeredBlurId).toBeUndefined();
