@@ -1,8 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import { DEFAULT_PRIMARY_COLOR } from '#model/account/user';
+import type { Annotation } from '#model/annotation/annotation';
+import { sampleAnnotation } from '#model/annotation/testing/sample-annotations';
 import type { Guide } from '#model/guide/guide';
-import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { changeOpenGuide } from '#page/guides/open-guide';
 import { addOrUpdateGuide } from '#page/guides/store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
@@ -26,6 +28,7 @@ vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('./formats', () => {
   const formats = [
     { key: 'pdf', generate },
+    { key: 'veld', generate, showsHidden: true },
     { key: 'gif', open, isTranslated: true },
     { key: 'ftp', open },
   ];
@@ -66,7 +69,13 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   pretendSignIn('anna');
   pretendOpen(guide);
-  changeHub({ notifications: [], topErrors: [], jobs: [], dialogs: [] });
+  changeHub({
+    notifications: [],
+    topErrors: [],
+    topNotification: undefined,
+    jobs: [],
+    dialogs: [],
+  });
   generate.mockResolvedValue({ blob: new Blob(['pdf']), fileName: 'Guide.pdf' });
   vi.mocked(translateGuide).mockResolvedValue(translation);
   vi.mocked(downloadBlob).mockResolvedValue({ ...download, state: 'completed' });
@@ -209,6 +218,34 @@ test('a download that did not complete is no success, and its file can be saved 
   ]);
 });
 
+const annotated = (name: 'annotations' | 'originalAnnotations', ...drawn: Annotation[]) => ({
+  steps: [{ id: 'a', title: '', description: '', frameIndex: 0 }],
+  frames: [{ ...sampleFrame(samplePicture('a')), [name]: drawn }],
+});
+const area = [0, 0, 50, 20] as const;
+const blurred = annotated('annotations', sampleAnnotation('blur', area));
+const filled = sampleAnnotation('rectangle', area, { fill: '#000000' });
+
+test.each<[string, string, Partial<Guide>, boolean]>([
+  ['veld', 'a blur', blurred, true],
+  ['veld', 'a filled shape', annotated('annotations', filled), true],
+  ['veld', 'a filled shape from before a focus', annotated('originalAnnotations', filled), true],
+  ['veld', 'a hidden step', {}, true],
+  ['veld', 'an outline', annotated('annotations', { ...filled, fill: null }), false],
+  ['veld', 'a blur without a step', { ...blurred, steps: [] }, false],
+  ['pdf', 'a blur', blurred, false],
+])('%s of a guide with %s: a warning once it is saved', async (key, _, changes, isWarned) => {
+  vi.mocked(downloadBlob).mockResolvedValueOnce({ ...download, state: 'cancelled' });
+  pretendOpen({ ...guide, ...changes });
+  await handleExport(key);
+  expect(currentHub().topNotification).toBeUndefined();
+  // Under the bell, it can still be saved.
+  await entries()[0]?.action?.run();
+  const { message = '', persistent = false } = { ...currentHub().topNotification };
+  expect(message.includes('covered or hidden')).toBe(isWarned);
+  expect(persistent).toBe(isWarned);
+});
+
 test('Cancel closes the card, and the document is still downloaded', async () => {
   vi.mocked(translateGuide).mockImplementation(async () => {
     currentHub().jobs[0]?.cancel();
@@ -237,7 +274,7 @@ describe('while a blur or crop is at work', () => {
     id: 'outer',
     steps: [{ id: 'a', title: '', description: '', stepType: 'embedded_guide' }],
   });
-  const blurred = [samplePicture('blurred')];
+  const renderedFrames = [samplePicture('blurred')];
   const isWaiting = () => currentHub().dialogs.some(({ name }) => name === 'hidingWait');
   const startBlur = () => startTestJob('Blur', { hidesInGuide: guide.id });
 
@@ -245,13 +282,13 @@ describe('while a blur or crop is at work', () => {
     const blurring = startBlur();
     const exporting = [handleExport(key), handleExport(key)];
     await expect.poll(isWaiting).toBe(true);
-    changeOpenGuide((latest) => ({ ...latest, renderedFrames: blurred }));
+    changeOpenGuide((latest) => ({ ...latest, renderedFrames }));
     // Its message stands at the top, and holds nothing up.
     await blurring.fail();
     await Promise.all(exporting);
     expect(isWaiting()).toBe(false);
     expect([...generate.mock.calls, ...open.mock.calls]).toMatchObject([
-      [{ guide: { renderedFrames: blurred } }],
+      [{ guide: { renderedFrames } }],
     ]);
   });
 
@@ -263,7 +300,7 @@ describe('while a blur or crop is at work', () => {
     startTestJob('Blur', { hidesInGuide: 'other' });
     const exporting = handleExport('pdf');
     await expect.poll(isWaiting).toBe(true);
-    const stored = { ...guide, renderedFrames: blurred };
+    const stored = { ...guide, renderedFrames };
     changeHub({ fullyLoadedGuides: new Map([[guide.id, stored]]) });
     await blurring.finish();
     await exporting;
@@ -289,7 +326,7 @@ describe('while a blur or crop is at work', () => {
     vi.mocked(addOrUpdateGuide).mockImplementationOnce(async (saved) => {
       const blurring = startBlur();
       setTimeout(() => {
-        changeOpenGuide((latest) => ({ ...latest, renderedFrames: blurred }));
+        changeOpenGuide((latest) => ({ ...latest, renderedFrames }));
         void blurring.finish();
       });
       return { guide: saved, missing: [] };
@@ -299,7 +336,7 @@ describe('while a blur or crop is at work', () => {
       missing: [],
     }));
     await handleExport('ftp');
-    expect(open.mock.lastCall?.[0].guide.renderedFrames).toEqual(blurred);
+    expect(open.mock.lastCall?.[0].guide.renderedFrames).toEqual(renderedFrames);
   });
 });
 

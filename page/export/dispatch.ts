@@ -1,17 +1,18 @@
 /** The single entry for exporting and publishing the open guide. */
 import { messageOf } from '#model/errors';
+import { hidesAnything } from '#model/guide/frames/covered';
 import { assumedGuideLanguage } from '#model/guide/languages';
-import { downloadAction } from '#page/hub/jobs/actions';
 import { isCurrentUser } from '#page/hub/jobs/display';
 import { waitForUser } from '#page/hub/jobs/owner';
 import { runJob } from '#page/hub/jobs/run-job';
 import type { ExportCardFormat, NotificationContent } from '#page/hub/jobs/state';
+import { setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
-import type { ExportInput, ExportOptions } from './contract';
+import type { ExportedFile, ExportInput, ExportOptions } from './contract';
 import { dismissExportFailure, showExportFailure } from './failure';
 import { type FileFormat, findExportFormat, type TranslatedDialogFormat } from './formats';
 import { saveExportedGuides } from './guides';
@@ -77,15 +78,16 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
         job.notify({ title });
       }
       const file = await format.generate(exported);
+      const showsHidden = format.showsHidden === true && hidesAnything(exported.guide);
+      const save = () => saveFile(file, showsHidden);
       // A download may ask for a folder, and opens the file.
       await waitForUser(job.userId);
-      const { state } = await downloadBlob(file.blob, file.fileName);
-      return { ...file, isSaved: state === 'completed' };
+      return { fileName: file.fileName, isSaved: await save(), save };
     },
-    completed: ({ blob, fileName, isSaved }) => ({
+    completed: ({ fileName, isSaved, save }) => ({
       status: isSaved ? 'completed' : 'error',
       title: t(isSaved ? 'notifications.exportCompleted' : 'export.notSaved', fileName),
-      action: downloadAction(blob, fileName),
+      action: { kind: 'download', run: save },
     }),
     failed: (cause) =>
       isTranslating
@@ -97,6 +99,18 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
     t(isTranslating ? 'export.translationError' : 'app.error.exportFailed'),
     outcome,
   );
+}
+
+/** Returns false if the user cancelled it. */
+async function saveFile({ blob, fileName }: ExportedFile, showsHidden: boolean): Promise<boolean> {
+  const { state } = await downloadBlob(blob, fileName);
+  const isSaved = state === 'completed';
+  if (isSaved && showsHidden) {
+    const message = currentTranslation().t('export.fileShowsHidden');
+    // Other types wait while a style change can be undone.
+    setTopNotification({ type: 'error', persistent: true, message });
+  }
+  return isSaved;
 }
 
 async function openTranslated(format: TranslatedDialogFormat, input: ExportInput): Promise<void> {

@@ -39,6 +39,8 @@ interface OtherFileFormat extends MenuEntry {
   readonly key: ExportCardFormat;
   /** Import the generator in here, so that it is loaded on first use. */
   generate(input: ExportInput): Promise<ExportedFile>;
+  /** The file has what the guide hides. Once it is saved, the user is told so. */
+  readonly showsHidden?: boolean;
 }
 
 /** Its file's ending must be one of `documentEndings`, or the desktop process would not know the default folder. */
@@ -143,6 +145,7 @@ export const exportFormats: readonly ExportFormat[] = [
     section: 'guideFile',
     icon: 'file_download',
     label: () => 'VELD',
+    showsHidden: true,
     generate: async ({ guide }) => (await import('#page/guides/files/guide-file')).guideFile(guide),
   },
   {
