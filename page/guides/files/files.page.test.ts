@@ -4,6 +4,7 @@ import type { Guide } from '#model/guide/guide';
 import { sampleFrame, illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import document from '#model/guide/testing/word-processor.rtf?raw';
 import { startTestJob } from '#page/hub/testing/jobs';
+import { rasterizeSvg } from '#page/drawing/decode';
 import { writeGuide } from '#page/outside/guide-database';
 import {
   addOrUpdateGuide,
@@ -20,6 +21,8 @@ import { writeBackup } from './backup';
 import { guideFile } from './guide-file';
 import { importData } from './import';
 import { JsonReader } from './json-reader';
+
+vi.mock('#page/drawing/decode', { spy: true });
 
 const importFile = (file: File, userId = 'anna') =>
   importData(
@@ -109,6 +112,23 @@ describe('a single guide', () => {
       'rendered',
       '',
     ]);
+  });
+
+  test('has its SVG pictures drawn before it is stored: one that freezes the page never gets there', async () => {
+    const svg = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' });
+    const storedBefore: number[] = [];
+    vi.mocked(rasterizeSvg).mockImplementation(async (picture) => {
+      storedBefore.push((await getGuidesForUser('anna')).length);
+      return picture;
+    });
+    const drawn = illustratedGuide({
+      frames: [sampleFrame(svg)],
+      renderedFrames: [samplePicture('png')],
+    });
+    await importFile(named((await guideFile(drawn)).blob));
+    await addOrUpdateGuide(drawn);
+    await importFile((await writeBackupFile('anna')).file);
+    expect(storedBefore).toEqual([0, 2, 3]);
   });
 
   test.each([

@@ -1,5 +1,7 @@
 import type { UserDocument } from '#model/account/user';
+import { picturesOf } from '#model/guide/frames/pictures';
 import type { Guide } from '#model/guide/guide';
+import { isSvg, rasterizeSvg } from '#page/drawing/decode';
 import { getSettings } from '#page/outside/cloud/accounts/user-documents';
 import { addOrUpdateGuide, restoreFolder } from '../store';
 import { createGuideCopy, guideCopies } from './guide-copies';
@@ -59,7 +61,7 @@ async function importGuide(
   onProgress: ProgressCallback,
 ): Promise<ImportResult> {
   onProgress({ imported: 0, total: 1 });
-  const { guide: stored } = await addOrUpdateGuide(createGuideCopy(withinLimits(guide), userId));
+  const { guide: stored } = await addOrUpdateGuide(createGuideCopy(await checked(guide), userId));
   onProgress({ imported: 1, total: 1 });
   return { importedGuides: [stored], isBackup: false, failed: 0 };
 }
@@ -85,7 +87,7 @@ async function importContent(
   try {
     for (const [i, guide] of guides.entries()) {
       try {
-        await copies.store(withinLimits(await guideFromFile(guide, media)));
+        await copies.store(await checked(await guideFromFile(guide, media)));
       } catch (error) {
         if (!(error instanceof GuideTooLargeError)) throw error;
         tooLarge.push(error.title);
@@ -139,7 +141,7 @@ async function importBackup(
       guideLines++;
       await attempt(async () => {
         const { value, media } = line.end();
-        const guide = withinLimits(await guideFromFile(value, media));
+        const guide = await checked(await guideFromFile(value, media));
         const folderId = folderIds.get(guide.folderId ?? '') ?? guide.folderId;
         await copies.store({ ...guide, folderId });
         imported++;
@@ -164,6 +166,16 @@ async function importBackup(
   );
   const failed = failures.length + truncatedCount;
   return { importedGuides: [], isBackup: true, failed, ...(tooLarge.length > 0 && { tooLarge }) };
+}
+
+/**
+ * Throws a `GuideTooLargeError`, or returns the guide. An SVG can take forever to draw, and freeze the page: it then
+ * does so here, before the guide is in the library.
+ */
+async function checked(guide: Guide): Promise<Guide> {
+  withinLimits(guide);
+  for (const svg of new Set(picturesOf(guide).filter(isSvg))) await rasterizeSvg(svg);
+  return guide;
 }
 
 function asRecord(value: unknown): Readonly<Record<string, unknown>> {
