@@ -1,4 +1,4 @@
-/** The part of the package that the desktop process and the stand-in for Electron use; it comes without types. */
+/** The part of the package that is used; it comes without types. */
 declare module 'x11' {
   type Reply<T> = (error: Error | null, reply: T) => void;
 
@@ -72,8 +72,18 @@ declare module 'x11' {
       window: number,
       values: { x?: number; y?: number; width?: number; height?: number },
     ): void;
+    AllocID(): number;
+    CreateWindow(
+      window: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+    ): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
+    GetWindowAttributes(window: number, reply: Reply<{ readonly mapState: number }>): void;
     GetGeometry(window: number, reply: Reply<{ width: number; height: number }>): void;
     TranslateCoordinates(
       from: number,

@@ -11,17 +11,23 @@ export interface Sighting {
   readonly open: readonly number[];
 }
 
+/** A window's bounds by what is recorded: a window's own stream lacks its frame, a screen shows it. */
+type WindowBounds = Readonly<Record<SourceKind, Rect>>;
+
 interface Connection {
   readonly client: Client;
   readonly root: number;
   readonly atoms: Map<string, Promise<number>>;
   /** Oldest first. */
   readonly sightings: Sighting[];
-  /** The visible bounds of each window when it was last seen active. */
-  readonly lastBounds: Map<number, Rect>;
+  /** The bounds of each window when it was last seen active. */
+  readonly lastBounds: Map<number, WindowBounds>;
 }
 
 const propertyChange = 1 << 22;
+const structureNotify = 1 << 17;
+/** The state of a window that is mapped, as are all that contain it. */
+const viewable = 2;
 /** More than there are while a press is being handled. */
 const keptSightings = 50;
 
@@ -42,8 +48,8 @@ export async function activeX11Window(
   await look(x11).catch(() => {});
   const id = pressedWindow(x11.sightings, pressedAt);
   if (!id) return undefined;
-  const bounds = await readBounds(x11, id, kind).catch(() => x11.lastBounds.get(id));
-  return bounds && { id, bounds };
+  const bounds = await readBounds(x11, id).catch(() => x11.lastBounds.get(id));
+  return bounds && { id, bounds: bounds[kind] };
 }
 
 /**
@@ -70,10 +76,18 @@ async function look(x11: Connection): Promise<void> {
   ]);
   sightings.push({ at: performance.now(), active, open });
   if (sightings.length > keptSightings) sightings.shift();
-  if (active) x11.lastBounds.set(active, await readBounds(x11, active, 'screen'));
+  if (!active) return;
+  // The user can move or resize it before the press that closes it.
+  x11.client.ChangeWindowAttributes(active, { eventMask: structureNotify });
+  await rememberBounds(x11, active);
 }
 
-async function readBounds(x11: Connection, id: number, kind: SourceKind): Promise<Rect> {
+async function rememberBounds(x11: Connection, id: number): Promise<void> {
+  x11.lastBounds.set(id, await readBounds(x11, id));
+}
+
+/** Fails for a window that is closing: its frame may already be gone. */
+async function readBounds(x11: Connection, id: number): Promise<WindowBounds> {
   const [size, corner, frame, shadow] = await Promise.all([
     promised<{ width: number; height: number }>((reply) => x11.client.GetGeometry(id, reply)),
     promised<{ destX: number; destY: number }>((reply) =>
@@ -82,8 +96,13 @@ async function readBounds(x11: Connection, id: number, kind: SourceKind): Promis
     readProperty(x11, id, '_NET_FRAME_EXTENTS'),
     readProperty(x11, id, '_GTK_FRAME_EXTENTS'),
   ]);
-  const bounds = { x: corner.destX, y: corner.destY, width: size.width, height: size.height };
-  return kind === 'window' ? bounds : visibleBounds(bounds, frame, shadow);
+  // Asked last, since a window is unmapped before it loses its frame.
+  const { mapState } = await promised<{ mapState: number }>((reply) =>
+    x11.client.GetWindowAttributes(id, reply),
+  );
+  if (mapState !== viewable) throw new Error('The window is closing.');
+  const window = { x: corner.destX, y: corner.destY, width: size.width, height: size.height };
+  return { window, screen: visibleBounds(window, frame, shadow) };
 }
 
 /**
@@ -116,7 +135,10 @@ async function connect(): Promise<Connection> {
   const [{ root }] = screen;
   const x11 = { client, root, atoms: new Map(), sightings: [], lastBounds: new Map() };
   client.ChangeWindowAttributes(root, { eventMask: propertyChange });
-  client.on('event', () => void look(x11).catch(() => {}));
+  client.on('event', (event) => {
+    if (event.name === 'PropertyNotify') void look(x11).catch(() => {});
+    if (event.name === 'ConfigureNotify') void rememberBounds(x11, event.wid).catch(() => {});
+  });
   return x11;
 }
 
