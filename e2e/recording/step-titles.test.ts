@@ -17,7 +17,11 @@ async function openWriter(program: Program): Promise<Rect> {
   const writer = spawnBound(
     'lowriter',
     [`-env:UserInstallation=file://${profile}`, '--norestore', '--nologo'],
-    { stdio: 'ignore', env: { ...process.env, DISPLAY: program.display } },
+    {
+      stdio: 'ignore',
+      // The clicks are made for LibreOffice's own look. Most desktops give it another one.
+      env: { ...process.env, DISPLAY: program.display, SAL_USE_VCLPLUGIN: 'gen' },
+    },
   );
   onTestFinished(async () => {
     const ended = once(writer, 'exit');
