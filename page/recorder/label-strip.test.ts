@@ -15,6 +15,8 @@ const click: GlobalClick = {
 const pressedAt = 1000;
 const away = { x: 90, y: 0 };
 const there = { x: 0, y: 0 };
+/** Beside any label. */
+const farAway = { x: 300, y: 0 };
 
 /** A frame every 100 ms until the press. Its brightness tells its index; the pointer is white. */
 const framesWith = (pointers: readonly (typeof away)[], scale = 1): FrameCopy[] =>
@@ -57,6 +59,28 @@ test.each([
     approach,
     [],
     1,
+  ],
+  [
+    'an older one if the pointer is drawn late',
+    [away, there, there, there, there],
+    pathOf([600, away], [450, there], [350, away], [250, there]),
+    [],
+    0,
+  ],
+  [
+    'an older one in which the pointer is beside the label, not on it',
+    [farAway, away, there, there],
+    pathOf([900, farAway], [350, away], [250, there]),
+    [],
+    0,
+  ],
+  [
+    'the newest if the one with the pointer beside the label shows other content',
+    // The white square of the first frame is other content.
+    [there, away, away, there],
+    pathOf([900, farAway], [350, away], [150, there]),
+    [],
+    2,
   ],
   ['the only one', [away, there, there], approach, [], 0],
   ['one without a ripple', [away, away, away, there, there], approach, [ripple(650, 500)], 1],

@@ -1,4 +1,7 @@
 /** Guides that are drafted from what a request contains. An empty title lets the page choose one. */
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { stripSize } from '#model/capture/label-strip';
 import { defaultTitleKey } from '#model/capture/steps';
 import { messageOf } from '#model/errors';
 import { entriesOf, membersOf, stringOr } from '#model/json';
@@ -67,12 +70,25 @@ async function readLabel(frame: unknown, { labelReader, signal, log }: Context) 
     labelStrip: stringOr(labelStrip, ''),
   };
   try {
+    await keepStrip(click.labelStrip);
     return await labelReader.run('clickLabel', click, signal);
   } catch (error) {
     signal.throwIfAborted();
     log(`The label at a click could not be read: ${messageOf(error)}`);
     return undefined;
   }
+}
+
+let keptStrips = 0;
+
+/** For development: keeps what a label is read from, so that a wrong one can be reproduced. */
+async function keepStrip(labelStrip: string): Promise<void> {
+  const folder = process.env.VELDO_LABEL_STRIPS;
+  if (!folder || !labelStrip) return;
+  await mkdir(folder, { recursive: true });
+  const header = `P5\n${stripSize.width} ${2 * stripSize.height}\n255\n`;
+  const picture = Buffer.concat([Buffer.from(header), Buffer.from(labelStrip, 'base64')]);
+  await writeFile(join(folder, `${Date.now()}-${++keptStrips}.pgm`), picture);
 }
 
 function pressTitle(frame: unknown, label: string | undefined, locale: unknown): string {

@@ -1,6 +1,10 @@
-import { resolve } from 'node:path';
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
 import { build } from 'esbuild';
-import { afterAll, describe, expect, test } from 'vitest';
+import { PNG } from 'pngjs';
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Account } from '../accounts/store';
 import { Tokens } from '../accounts/tokens';
 import { startAiService } from './service';
@@ -143,6 +147,21 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     ...Object.values(labels).map((label) => `Click “${label}”`),
     ...unnamed.map(() => 'Click here'),
   ]);
+});
+
+test('for development, label strips are kept as pictures, in the order of their steps', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'strips-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.stubEnv('VELDO_LABEL_STRIPS', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const frames = [clickWithStrip('tab'), labelledFrame(), clickWithStrip('menu-title')];
+  await draft('generateGuideChunk', { frames });
+  const kept = readdirSync(folder).map((name) => {
+    const file = execFileSync('convert', [join(folder, name), 'png24:-'], { maxBuffer: Infinity });
+    const { data } = PNG.sync.read(file);
+    return Buffer.from(data.filter((_, index) => index % 4 === 0)).toString('base64');
+  });
+  expect(kept).toEqual([frames[0]?.labelStrip, frames[2]?.labelStrip]);
 });
 
 test('a label that was replaced, or was not there, before the click names no step: the picture is read', async () => {
