@@ -322,7 +322,10 @@ export class Program {
 
   /** Waits for a window of any program by its title or class, such as "zenity". */
   async waitForWindow(name: string): Promise<void> {
-    await this.run('xdotool', 'search', '--sync', '--onlyvisible', name);
+    // The search fails if any window closes in the meantime.
+    const search = () =>
+      this.run('xdotool', 'search', '--sync', '--onlyvisible', name).catch(() => undefined);
+    await poll(`a window "${name}"`, search);
   }
 
   // Lifecycle
