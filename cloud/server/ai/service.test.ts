@@ -132,6 +132,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'ticked-menu-entry': 'Show Hidden Files',
     'context-menu-entry': 'Rename…',
     'one-letter-word': 'In a window',
+    'small-first-letter': 'The receipt shows VAT',
     'small-word': 'Table of Contents, Index or Bibliography…',
     'ok-button': 'OK',
     tab: 'Indents & Spacing',

@@ -140,7 +140,12 @@ function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
     .filter((letter: Letter) => SMALL_LETTER.test(letter.text))
     .map(({ bbox }) => topOf(bbox))
     .toSorted((a, b) => a - b);
-  const rise = (tops[tops.length >> 1] ?? 0) - topOf(first.bbox);
+  // On its right, the box can reach into a tall second letter, as in "shows". A box that begins with the next one,
+  // as beside an icon, is too narrow to halve.
+  const { x0, x1 } = first.bbox;
+  const isApart = (others[0]?.bbox.x0 ?? 0) > x0;
+  const top = topOf({ x0, x1: isApart ? Math.ceil((x0 + x1) / 2) : x1 });
+  const rise = (tops[tops.length >> 1] ?? 0) - top;
   return rise >= MIN_CAPITAL_RISE ? capitalized : text;
 }
 
