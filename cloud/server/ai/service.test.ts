@@ -141,7 +141,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'dark-button': 'Parse',
     'highlighted-link': 'My extensions',
   };
-  const unnamed = ['font-field', 'size-field', 'dark-field', 'text', 'toolbar-icon'];
+  const unnamed = ['font-field', 'size-field', 'dark-field', 'text', 'toolbar-icon', 'folder-icon'];
   const frames = [...Object.keys(labels), ...unnamed].map(clickWithStrip);
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
   expect(steps.map(({ title }) => title)).toEqual([

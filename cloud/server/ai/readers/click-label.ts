@@ -106,7 +106,10 @@ async function recognize(image: TextLineImage): Promise<Reading> {
       !SHORT_LABEL.test(word.text) &&
       image.isUnderPointer(word.bbox),
   );
-  const isLabel = /\p{L}{2}/u.test(text) && !isUnsure && !hasGap(words, image.lineHeight);
+  // Letters end below the edge; an icon beside them does not, and would be read as one.
+  const startsWithIcon = words[0] !== undefined && image.isCutOff(words[0].bbox);
+  const isLabel =
+    /\p{L}{2}/u.test(text) && !isUnsure && !startsWithIcon && !hasGap(words, image.lineHeight);
   return { text, confidence: isLabel ? Math.min(...words.map((word) => word.confidence)) : 0 };
 }
 

@@ -74,6 +74,8 @@ export interface TextLineImage {
   readonly lineHeight: number;
   /** The first row with ink in some columns. */
   readonly topOf: (columns: Columns) => number;
+  /** Whether ink in some columns reaches the upper edge. */
+  readonly isCutOff: (columns: Columns) => boolean;
   /** Whether the pointer may cover some of the columns. */
   readonly isUnderPointer: (columns: Columns) => boolean;
 }
@@ -113,6 +115,12 @@ export function renderTextLine(
     const at = (Math.floor(index / width) + MARGIN) * stride + (index % width) + MARGIN;
     page[at] = WHITE * (1 - clamp((value - background) / contrast, 0, 1));
   });
+  const topOf = ({ x0, x1 }: Columns) => {
+    const row = Array.from({ length: rows }, (_, y) => y).find((y) =>
+      page.subarray(y * stride + x0, y * stride + x1).some((value) => value < WHITE / 2),
+    );
+    return row ?? rows;
+  };
   return {
     file: Buffer.concat([Buffer.from(`P5\n${stride} ${rows}\n${WHITE}\n`), page]),
     clickX: (CLICK.x - box.x) * zoom + MARGIN,
@@ -121,12 +129,8 @@ export function renderTextLine(
       const columns = Array.from({ length: x1 - x0 }, (_, offset) => x0 + offset - MARGIN);
       return columns.some((column) => strip.isUnderPointer(box.x + column / zoom));
     },
-    topOf({ x0, x1 }) {
-      const row = Array.from({ length: rows }, (_, y) => y).find((y) =>
-        page.subarray(y * stride + x0, y * stride + x1).some((value) => value < WHITE / 2),
-      );
-      return row ?? rows;
-    },
+    topOf,
+    isCutOff: (columns) => topOf(columns) <= MARGIN,
   };
 }
 
