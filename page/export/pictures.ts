@@ -12,7 +12,7 @@ import { fetchBlob } from '#page/outside/fetch-blob';
 /** A4 at 200 dots per inch. */
 const MAX_BACKGROUND_WIDTH = 1654;
 const BACKGROUND_QUALITY = 0.92;
-const failureMessage = 'Failed to load image for compression.';
+export const failureMessage = 'Failed to load image for compression.';
 
 export type Prepared = Promise<EncodedPicture | undefined>;
 type PictureOptions = Pick<Transform, 'maxWidth' | 'quality' | 'edgeColor'>;

@@ -1,5 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { GuideStep } from '#model/guide/guide';
 import { sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
+import { paint, readPixels } from '#page/drawing/testing/pixels';
 import { setLanguage, languageLoaded } from '#page/ui/text/translation';
 import { listGuidesFromDrive } from '#page/outside/drive/files';
 import { getSpaces, publishContentToPage, searchPages } from './confluence/service';
@@ -13,6 +15,7 @@ interface AttachmentRequest {
 interface WebRequest {
   readonly url: string;
   readonly headers: Readonly<Record<string, string>>;
+  readonly body?: string | Uint8Array<ArrayBuffer>;
 }
 const webServiceRequest = vi.fn<(request: WebRequest) => Promise<object>>(() =>
   Promise.reject(new Error('Sent')),
@@ -29,7 +32,7 @@ vi.stubGlobal('desktopApi', {
     fileName: `${request.fileNameBase}.${request.frameData.type.slice('image/'.length)}`,
   }),
 });
-afterEach(() => void webServiceRequest.mockClear());
+afterEach(() => void webServiceRequest.mockReset());
 
 const fetchFrom = (url: string) => fetchCategories({ url, username: 'a', appPassword: 'b' });
 const publishTo = (siteUrl: string) =>
@@ -101,6 +104,52 @@ test('WordPress: a post without some of its pictures says how many are missing, 
     'Content-Disposition': `attachment; filename="guide-${'Uberschrift_'.repeat(5).slice(0, 50)}-image-3.png"`,
     'Content-Type': 'image/png',
   });
+});
+
+test('WordPress: each picture holds its click marker, and a video is an address that becomes a player', async () => {
+  const uploads: Blob[] = [];
+  let content = '';
+  webServiceRequest.mockImplementation(async ({ url, body = '' }) => {
+    if (url.endsWith('/media')) uploads.push(new Blob([body]));
+    else content = JSON.parse(String(body)).content;
+    const answer = { source_url: 'https://blog.example/1.jpg', link: 'https://blog.example/post' };
+    const bytes = new TextEncoder().encode(JSON.stringify(answer));
+    return { status: 201, statusText: '', headers: {}, body: bytes };
+  });
+  const step = (id: string, fields: Partial<GuideStep>) => ({
+    id,
+    title: id,
+    description: '',
+    ...fields,
+  });
+  const guide = sampleGuide({
+    steps: [
+      step('left', { frameIndex: 0, clickPoint: { x: 0.25, y: 0.5 } }),
+      step('right', { frameIndex: 0, clickPoint: { x: 0.75, y: 0.5 } }),
+      step('none', { frameIndex: 0, isSubStep: true }),
+      step('video', { youtubeVideoId: 'abcdefghijk' }),
+    ],
+    renderedFrames: [await paint(400, 200, '#ffffff')],
+  });
+  const settings = { url: 'https://blog.example', username: 'a', appPassword: 'b' };
+  await publishPost({ guide, allGuides: [] }, [], settings, vi.fn());
+
+  const marked = uploads.map(async (picture) => {
+    const { at } = await readPixels(picture);
+    return [at(100, 100), at(300, 100)].map((color) => color !== '#ffffff');
+  });
+  expect(await Promise.all(marked)).toEqual([
+    [true, false],
+    [false, true],
+    [false, false],
+  ]);
+  const post = new DOMParser().parseFromString(content, 'text/html');
+  const [, , subStep] = post.querySelectorAll('.step-container');
+  expect(subStep?.getAttribute('style')).toBe('padding-left: 40px;');
+  expect(post.querySelector('.click-ripple, iframe')).toBeNull();
+  expect(Array.from(post.querySelectorAll('p'), ({ outerHTML }) => outerHTML)).toEqual([
+    '<p>https://www.youtube.com/watch?v=abcdefghijk</p>',
+  ]);
 });
 
 const confluenceSettings = { url: 'https://firm.example', email: 'a', apiToken: 'b' };

@@ -1,6 +1,6 @@
 /** Description, index and step cards. Hosts of a publication style them by their class names: do not rename any. */
 import type { Guide, StepType } from '#model/guide/guide';
-import { youtubePlayerUrl } from '#model/guide/steps/youtube-link';
+import { youtubePlayerUrl, youtubeWatchUrl } from '#model/guide/steps/youtube-link';
 import { isOn, isStepOn } from '#model/guide/switches';
 import { youtubeHosts } from '#page/outside/configuration';
 import { mapInTurns } from '../in-turns';
@@ -27,11 +27,19 @@ const TYPE_ICONS: Partial<Record<StepType, IconName>> = {
   question: 'question',
 };
 
-interface BodyOptions {
+/** What a publication's host lacks. */
+export interface HostOptions {
+  /** For a host without the icon font, which would show the word "link" before each step. */
+  readonly withoutCopyLinks?: boolean;
+  /** Draws click markers into the pictures, for a host without the styles that place them there. */
+  readonly withDrawnMarkers?: boolean;
+  /** Gives the address of a video, for a host that removes players and makes its own from such a paragraph. */
+  readonly withVideoAddresses?: boolean;
+}
+
+interface BodyOptions extends HostOptions {
   readonly cardIds: CardIds;
   readonly forPublication: boolean;
-  /** Leaves the copy-link icons out of a publication. */
-  readonly withoutCopyLinks?: boolean;
 }
 
 interface Context extends BodyOptions {
@@ -45,7 +53,11 @@ export async function guideBody(
 ): Promise<Markup> {
   const showsPlayer = (entry: OutlineStep) => entry.step.youtubeVideoId && outline.includes(entry);
   const pictured = shownSteps(outline).filter((entry) => !showsPlayer(entry));
-  const context = { ...options, screenshotOf: await prepareScreenshots(pictured, QUALITY) };
+  const screenshotOf = await prepareScreenshots(pictured, {
+    quality: QUALITY,
+    withMarkers: options.withDrawnMarkers,
+  });
+  const context = { ...options, screenshotOf };
   const description = visibleDescription(guide);
   const cards = await mapInTurns(
     outline.filter((entry) => !entry.isMissing),
@@ -86,7 +98,7 @@ async function topLevelCard(entry: OutlineStep, context: Context): Promise<Marku
   const heading = markup`<h2 style="font-size: ${isSubStep ? 1.3 : 1.5}em">${iconName && icon(iconName)}${title}</h2>`;
   const content = embedded
     ? await embeddedCards(embedded.steps, context)
-    : markup`${descriptionOf(entry)}${step.youtubeVideoId ? player(step.youtubeVideoId) : screenshot(entry, context)}`;
+    : markup`${descriptionOf(entry)}${step.youtubeVideoId ? player(step.youtubeVideoId, context) : screenshot(entry, context)}`;
   return card(entry, markup`${heading}${content}`, context, { type, isIndented: isSubStep });
 }
 
@@ -121,7 +133,8 @@ function descriptionOf({ step }: OutlineStep): Markup {
   return markup`<div class="rte-content">${richText(step.description)}</div>`;
 }
 
-function player(videoId: string): Markup {
+function player(videoId: string, { withVideoAddresses }: Context): Markup {
+  if (withVideoAddresses) return markup`<p>${youtubeWatchUrl(videoId, youtubeHosts())}</p>`;
   const address = youtubePlayerUrl(videoId, youtubeHosts());
   return markup`<div class="youtube-video-container"><iframe width="560" height="315" src="${address}" title="YouTube video player" frameborder="0" allow="${PLAYER_FEATURES}" allowfullscreen></iframe></div>`;
 }
@@ -131,8 +144,10 @@ function screenshot(entry: OutlineStep, context: Context): Markup | undefined {
   if (!url) return undefined;
   const { title, clickPoint } = entry.step;
   const image = markup`<img src="${trusted(url)}" alt="Captura para el paso: ${title}">`;
-  const marked =
+  const marker =
     clickPoint &&
-    markup`<div class="image-container">${image}<div class="click-ripple" style="${markerPosition(clickPoint)}"></div></div>`;
-  return markup`<div class="image-wrapper-for-centering">${marked ?? image}</div>`;
+    !context.withDrawnMarkers &&
+    markup`<div class="click-ripple" style="${markerPosition(clickPoint)}"></div>`;
+  const marked = marker ? markup`<div class="image-container">${image}${marker}</div>` : image;
+  return markup`<div class="image-wrapper-for-centering">${marked}</div>`;
 }

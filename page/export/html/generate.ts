@@ -11,7 +11,7 @@ import { exportedHistory, outlineOf, type OutlineStep } from '../outline';
 import { htmlBlob, primaryLanguage, stripHtmlForTTS, webDocument } from '../web/document';
 import { icon } from '../web/icons';
 import { json, type Markup, markup } from '../web/markup';
-import { guideBody } from './body';
+import { guideBody, type HostOptions } from './body';
 import { type CardIds, cardIdsOf } from './card-ids';
 // oxlint-disable-next-line import/default -- the bundler makes this export
 import script from './reader/main.ts?bundled';
@@ -20,11 +20,9 @@ import type { SpeechEntry, SpeechList } from './reader/speech-player';
 
 type HtmlInput = Pick<ExportInput, 'guide' | 'allGuides'> & Partial<ExportValues>;
 
-interface HtmlOptions {
+interface HtmlOptions extends HostOptions {
   /** Only description, index and cards, on which logo, colour and layout have no effect. */
   readonly forPublication?: boolean;
-  /** For a host without the icon font, which would show the word "link" before each step. */
-  readonly withoutCopyLinks?: boolean;
 }
 
 export async function generateHtml(input: HtmlInput): Promise<ExportedDocument> {

@@ -45,7 +45,7 @@ async function slideRecords(guide: Guide): Promise<Markup[]> {
   const entries = guide.steps
     .filter((step) => !isStepOn(step, 'hiddenFromExport') && step.stepType !== 'embedded_guide')
     .map((step, index) => ({ guide, step, number: index + 1 }));
-  const screenshotOf = await prepareScreenshots(entries, QUALITY);
+  const screenshotOf = await prepareScreenshots(entries, { quality: QUALITY });
   return mapInTurns(entries, (entry) => {
     const { step, number } = entry;
     const description = webDescription(step.description);

@@ -1,7 +1,7 @@
 import { type ClickPoint, type Guide, type GuideStep, stepPicture } from '#model/guide/guide';
 import { dataUrlOf } from '#page/drawing/data-url';
-import { compressImage } from '#page/drawing/pictures';
-import { prepareEach } from '../pictures';
+import { transformPicture } from '#page/drawing/pictures';
+import { failureMessage, prepareEach } from '../pictures';
 
 const MAX_WIDTH = 1920;
 
@@ -10,18 +10,33 @@ interface OwnedStep {
   readonly step: GuideStep;
 }
 
-/** Compresses each distinct frame of these steps once. Returns the look-up of a step's JPEG data URL. */
+interface ScreenshotOptions {
+  readonly quality: number;
+  /** Draws the click markers into the pictures. */
+  readonly withMarkers?: boolean;
+}
+
+/** Compresses each distinct picture of these steps once. Returns the look-up of a step's JPEG data URL. */
 export async function prepareScreenshots(
   entries: readonly OwnedStep[],
-  quality: number,
+  { quality, withMarkers = false }: ScreenshotOptions,
 ): Promise<(entry: OwnedStep) => string | undefined> {
-  const frames = entries.map(({ guide, step }) => stepPicture(guide, step));
-  const options = { format: 'jpeg', quality, maxWidth: MAX_WIDTH } as const;
-  const urls = await prepareEach(
-    frames,
-    async (frame, signal) => frame && dataUrlOf(await compressImage(frame, options, signal)),
-  );
-  return ({ guide, step }) => urls.get(stepPicture(guide, step));
+  const markerOf = ({ step }: OwnedStep) => (withMarkers ? step.clickPoint : undefined);
+  const keyOf = (entry: OwnedStep) =>
+    JSON.stringify([entry.guide.id, entry.step.frameIndex, markerOf(entry)]);
+  const entriesByKey = new Map(entries.map((entry) => [keyOf(entry), entry]));
+
+  const urls = await prepareEach([...entriesByKey.values()], async (entry, signal) => {
+    const frame = stepPicture(entry.guide, entry.step);
+    if (!frame) return undefined;
+    const options = { type: 'image/jpeg', quality, maxWidth: MAX_WIDTH, failureMessage } as const;
+    const marked = { ...options, clickPoint: markerOf(entry) };
+    return dataUrlOf((await transformPicture(frame, marked, signal)).picture);
+  });
+  return (entry) => {
+    const drawn = entriesByKey.get(keyOf(entry));
+    return drawn && urls.get(drawn);
+  };
 }
 
 /** The style that centres a marker on a click point. */

@@ -51,11 +51,21 @@ export async function publishPost(
 ): Promise<Publication> {
   const { title } = source.guide;
   onStatusUpdate('Generating HTML content...');
-  const html = await getHtmlContent(source, { forPublication: true, withoutCopyLinks: true });
+  const html = await getHtmlContent(source, {
+    forPublication: true,
+    withoutCopyLinks: true,
+    withDrawnMarkers: true,
+    withVideoAddresses: true,
+  });
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   // Themes scale only the pictures of their own blocks; others overflow the column.
   for (const { style } of body.querySelectorAll('img'))
     Object.assign(style, { maxWidth: '100%', height: 'auto' });
+  // Some themes centre the column by these margins.
+  for (const { style } of body.querySelectorAll<HTMLElement>('.step-container[style]')) {
+    style.paddingLeft = style.marginLeft;
+    style.marginLeft = '';
+  }
   const images = [...body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')];
   const failures: unknown[] = [];
   for (const [index, image] of images.entries()) {
