@@ -64,7 +64,8 @@ export async function guideBody(
     (entry) => topLevelCard(entry, context),
   );
   return markup`${[
-    description && markup`<div class="description rte-content">${richText(description)}</div>\n`,
+    description &&
+      markup`<div class="description rte-content" dir="auto">${richText(description)}</div>\n`,
     isOn(guide, 'includeIndex') && index(outline),
     cards,
   ]}`;
@@ -72,7 +73,7 @@ export async function guideBody(
 
 function index(outline: readonly OutlineStep[]): Markup {
   const link = (entry: OutlineStep) =>
-    markup`<a href="#step-${entry.step.id}">${entry.numbering}. ${indexTitle(entry)}</a>`;
+    markup`<a href="#step-${entry.step.id}">${entry.numbering}. <span dir="auto">${indexTitle(entry)}</span></a>`;
   const items = outline.map((entry, position) => {
     if (!isIndexEntry(entry)) return undefined;
     const subItems = subStepsAfter(outline, position)
@@ -95,7 +96,7 @@ async function topLevelCard(entry: OutlineStep, context: Context): Promise<Marku
   const isSubStep = isStepOn(step, 'isSubStep');
   const iconName = TYPE_ICONS[type];
   const title = embedded ? embedded.guide.title : step.title;
-  const heading = markup`<h2 style="font-size: ${isSubStep ? 1.3 : 1.5}em">${iconName && icon(iconName)}${title}</h2>`;
+  const heading = markup`<h2 dir="auto" style="font-size: ${isSubStep ? 1.3 : 1.5}em">${iconName && icon(iconName)}${title}</h2>`;
   const content = embedded
     ? await embeddedCards(embedded.steps, context)
     : markup`${descriptionOf(entry)}${step.youtubeVideoId ? player(step.youtubeVideoId, context) : screenshot(entry, context)}`;
@@ -104,7 +105,7 @@ async function topLevelCard(entry: OutlineStep, context: Context): Promise<Marku
 
 async function embeddedCards(steps: readonly OutlineStep[], context: Context): Promise<Markup> {
   const cards = await mapInTurns(steps, (entry) => {
-    const content = markup`<h2>${entry.step.title}</h2>${descriptionOf(entry)}${screenshot(entry, context)}`;
+    const content = markup`<h2 dir="auto">${entry.step.title}</h2>${descriptionOf(entry)}${screenshot(entry, context)}`;
     return card(entry, content, context);
   });
   return markup`<div class="embedded-content">\n${cards}</div>`;
@@ -130,7 +131,7 @@ function card(
 }
 
 function descriptionOf({ step }: OutlineStep): Markup {
-  return markup`<div class="rte-content">${richText(step.description)}</div>`;
+  return markup`<div class="rte-content" dir="auto">${richText(step.description)}</div>`;
 }
 
 function player(videoId: string, { withVideoAddresses }: Context): Markup {

@@ -58,7 +58,7 @@ async function render(input: HtmlInput, options: HtmlOptions): Promise<Markup> {
     body: markup`<main class="container">
 <header>
 ${logo && markup`<img class="logo" src="${logo}" alt="Logo">`}
-<h1>${guide.title}</h1>
+<h1 dir="auto">${guide.title}</h1>
 <button type="button" id="play">${icon('play')}${isSpanish ? 'Reproducir' : 'Play'}</button>
 </header>
 ${body}${editHistory(guide, isSpanish)}

@@ -1,5 +1,5 @@
 import { directionOf } from '#model/line-breaks';
-import type { Block, Paragraph, Run } from './blocks';
+import type { Block, Run } from './blocks';
 import { withoutTables } from './tables';
 
 /** Collapses white space as a browser does, and drops the line break that only holds a last line open. */
@@ -41,10 +41,18 @@ export function textOfRuns(runs: readonly Run[]): string {
     .join('');
 }
 
-/** As on the screen, a paragraph has its own direction, but a list keeps its markers on one side. */
-export function runsRightToLeft({ listItem, runs }: Paragraph, isDocument: boolean): boolean {
-  const text = textOfRuns(runs);
-  return listItem || !/\p{L}/u.test(text) ? isDocument : directionOf(text) === 'rtl';
+/** Every text has its own direction. One without letters, such as a date, runs as what surrounds it. */
+export function runsRightToLeft(text: string, isOutside: boolean): boolean {
+  return /\p{L}/u.test(text) ? directionOf(text) === 'rtl' : isOutside;
+}
+
+/** Without pictures. */
+export function textOfBlocks(blocks: readonly Block[]): string {
+  const texts = withoutTables(blocks).map((block) => {
+    if (block.kind === 'rule') return '';
+    return block.kind === 'preformatted' ? block.text : textOfRuns(block.runs);
+  });
+  return texts.join('\n');
 }
 
 /** Whether a description shows neither text nor a picture. */

@@ -12,8 +12,8 @@ export function introScreen(
 ): Markup {
   return markup`<section id="intro" class="screen centered shown"><div class="card">
 ${logo && markup`<img class="logo" src="${logo}" alt="Logo">`}
-<h1>${title}</h1>
-${description && markup`<p>${description}</p>`}
+<h1 dir="auto">${title}</h1>
+${description && markup`<p dir="auto">${description}</p>`}
 <button type="button" id="start" class="button primary large">${icon('play')}${texts.startTutorial}</button>
 </div></section>`;
 }
@@ -43,7 +43,7 @@ ${logo && progressText}
 <div class="hint">${texts.clickHere}</div>
 ${continueButton}
 </div>
-<div class="text-area"><div class="badge"></div><h2></h2><div class="rte-content"></div>${continueButton}</div>
+<div class="text-area"><div class="badge"></div><h2 dir="auto"></h2><div class="rte-content" dir="auto"></div>${continueButton}</div>
 </article></template>`;
 }
 
@@ -56,7 +56,7 @@ export function completionScreen(config: TutorialConfig | undefined, texts: Tuto
   return markup`<section id="completion" class="screen centered"><div class="card">
 <div class="check">${icon('check')}</div>
 <h1>${texts.completed}</h1>
-<p>${config?.completionMessage || texts.completedSub}</p>
+<p dir="auto">${config?.completionMessage || texts.completedSub}</p>
 ${actions}
 </div></section>`;
 }

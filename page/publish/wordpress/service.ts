@@ -61,6 +61,10 @@ export async function publishPost(
   // Themes scale only the pictures of their own blocks; others overflow the column.
   for (const { style } of body.querySelectorAll('img'))
     Object.assign(style, { maxWidth: '100%', height: 'auto' });
+  for (const paragraph of body.querySelectorAll<HTMLElement>(
+    '.rte-content :is(p, h1, h2, h3, td, th)',
+  ))
+    paragraph.dir = 'auto';
   // Some themes centre the column by these margins.
   for (const { style } of body.querySelectorAll<HTMLElement>('.step-container[style]')) {
     style.paddingLeft = style.marginLeft;

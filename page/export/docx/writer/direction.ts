@@ -1,5 +1,6 @@
 /** Word does not work out the direction of a text: each paragraph and each run has to state its own. */
 import { type IParagraphOptions, type IRunOptions, Paragraph, TextRun } from 'docx';
+import { runsRightToLeft } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
 
 type Direction = Pick<DocxContent, 'isRightToLeft'>;
@@ -11,12 +12,18 @@ export function paragraphDirection({ isRightToLeft }: Direction) {
   return isRightToLeft ? { bidirectional: true } : {};
 }
 
+/** The direction of a text in a document or description. */
+export function directionIn(text: string, { isRightToLeft }: Direction): Direction {
+  return { isRightToLeft: runsRightToLeft(text, isRightToLeft) };
+}
+
 /** A paragraph of plain text. */
 export function textParagraph(
   text: string,
   format: IParagraphOptions,
-  direction: Direction,
+  document: Direction,
 ): Paragraph {
+  const direction = directionIn(text, document);
   return new Paragraph({
     ...format,
     ...paragraphDirection(direction),

@@ -44,7 +44,8 @@ export function plainTable(
     width: { size: 100, type: WidthType.PERCENTAGE },
     layout: TableLayoutType.FIXED,
     borders: TableBorders.NONE,
-    visuallyRightToLeft: isRightToLeft || undefined,
+    // Not left out if false: LibreOffice would take the direction of the first text.
+    visuallyRightToLeft: isRightToLeft,
   });
 }
 

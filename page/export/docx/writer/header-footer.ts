@@ -17,8 +17,9 @@ import {
 } from '#model/account/layout';
 import { withoutInvalidXml } from '#model/markup';
 import { hexDigits } from '../../colors';
+import { slotText } from '../../paged/slot-text';
 import type { DocxContent, DocxPicture } from '../content';
-import { paragraphDirection, textRuns } from './direction';
+import { directionIn, paragraphDirection, textRuns } from './direction';
 import { gap, image, plainTable } from './elements';
 import { BACKGROUND_SIZE, scaled, SLOT_LOGO_HEIGHT, TEXT_WIDTH } from './geometry';
 import { halfPoints } from './styles';
@@ -72,10 +73,12 @@ function ruleRow(borders: ITableCellOptions['borders']): TableRow {
 
 function slotRow(slots: LayoutSettings['header'], content: DocxContent): TableRow {
   const cells = (['left', 'right'] as const).map((alignment) => {
+    const slot = slots[alignment];
+    const direction = directionIn(slotText(slot, content, 1, 1), content);
     const paragraph = new Paragraph({
-      ...paragraphDirection(content),
+      ...paragraphDirection(direction),
       alignment,
-      children: slotRuns(slots[alignment], content),
+      children: slotRuns(slot, { ...content, ...direction }),
     });
     return new TableCell({ children: [paragraph], verticalAlign: 'center' });
   });

@@ -11,9 +11,9 @@ import {
 } from 'docx';
 import { hexDigits } from '../../colors';
 import type * as Rich from '../../rich-text/blocks';
-import { isBlank, runsRightToLeft, visibleRuns } from '../../rich-text/runs';
+import { isBlank, textOfBlocks, textOfRuns, visibleRuns } from '../../rich-text/runs';
 import type { DocxContent } from '../content';
-import { paragraphDirection, textRuns } from './direction';
+import { directionIn, paragraphDirection, textRuns } from './direction';
 import { gap, image, type Placement } from './elements';
 import { INDENT, inlinePictureSize, listIndent } from './geometry';
 import type { Lists } from './lists';
@@ -31,10 +31,11 @@ export interface Writing extends DocxContent {
 export function descriptionParagraphs(
   blocks: readonly Rich.Block[],
   placement: Placement,
-  writing: Writing,
+  document: Writing,
 ): (Paragraph | Table)[] {
   const { indent, alignment } = placement;
   if (isBlank(blocks)) return [];
+  const writing = { ...document, ...directionIn(textOfBlocks(blocks), document) };
   return blocks.flatMap((block) => {
     if (block.kind === 'rule') return [];
     if (block.kind === 'table') {
@@ -52,8 +53,7 @@ export function descriptionParagraphs(
 }
 
 function textOptions(block: Rich.Paragraph, indent: number, writing: Writing): IParagraphOptions {
-  const isRightToLeft = runsRightToLeft(block, writing.isRightToLeft);
-  const own = { ...writing, isRightToLeft };
+  const own = { ...writing, ...directionIn(textOfRuns(block.runs), writing) };
   return {
     ...paragraphDirection(own),
     ...paragraphFormat(block, indent, writing.lists),
@@ -62,9 +62,10 @@ function textOptions(block: Rich.Paragraph, indent: number, writing: Writing): I
 }
 
 function cellParagraph(runs: readonly Rich.Run[], writing: Writing): Paragraph {
+  const own = { ...writing, ...directionIn(textOfRuns(runs), writing) };
   return new Paragraph({
-    ...paragraphDirection(writing),
-    children: visibleRuns(runs).flatMap((run) => childOf(run, writing)),
+    ...paragraphDirection(own),
+    children: visibleRuns(runs).flatMap((run) => childOf(run, own)),
   });
 }
 

@@ -11,7 +11,7 @@ import {
 } from 'docx';
 import { stepTypeStyles } from '../../paged/step-types';
 import type { DocxPicture, DocxStep } from '../content';
-import { paragraphDirection, textRuns } from './direction';
+import { directionIn, paragraphDirection, textRuns } from './direction';
 import { gap, image, plainTable } from './elements';
 import { STEP_MARGINS, stepIndent, stepPictureSize, TEXT_WIDTH } from './geometry';
 import { descriptionParagraphs, type Writing } from './rich-text';
@@ -29,6 +29,7 @@ export function bookmarkOf(position: number): string {
 export function stepBlock(step: DocxStep, position: number, writing: Writing): Table {
   const style = stepTypeStyles[step.type];
   const indent = stepIndent(step.level);
+  const direction = directionIn(step.title, writing);
   const title = new Paragraph({
     heading: step.level === 0 ? 'Heading2' : 'Heading3',
     indent: { left: indent },
@@ -36,14 +37,14 @@ export function stepBlock(step: DocxStep, position: number, writing: Writing): T
     spacing: { before: 0 },
     keepNext: true,
     keepLines: true,
-    ...paragraphDirection(writing),
+    ...paragraphDirection(direction),
     children: [
       new Bookmark({
         id: bookmarkOf(position),
         children: textRuns(
           step.title,
           { bold: true, color: style?.title ?? writing.primaryColor },
-          writing,
+          direction,
         ),
       }),
     ],

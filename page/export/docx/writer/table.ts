@@ -54,6 +54,6 @@ export function descriptionTable(
     indent: { size: indent, type: WidthType.DXA },
     alignment: alignment === 'center' || alignment === 'right' ? alignment : undefined,
     layout: TableLayoutType.FIXED,
-    visuallyRightToLeft: isRightToLeft || undefined,
+    visuallyRightToLeft: isRightToLeft,
   });
 }

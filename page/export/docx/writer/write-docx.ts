@@ -13,7 +13,7 @@ import {
 } from 'docx';
 import { DEFAULT_LAYOUT_SETTINGS } from '#model/account/layout';
 import type { DocxContent, DocxStep } from '../content';
-import { paragraphDirection, textParagraph, textRuns } from './direction';
+import { directionIn, paragraphDirection, textParagraph, textRuns } from './direction';
 import { alignmentOf, gap, image } from './elements';
 import { COVER_LOGO_FULL_WIDTH, PAGE, scaled, stepIndent } from './geometry';
 import { contentFooter, contentHeader, coverHeader } from './header-footer';
@@ -102,10 +102,11 @@ function index(writing: Writing): FileChild[] {
 
 function indexEntry(step: DocxStep, position: number, writing: Writing): Paragraph {
   const anchor = bookmarkOf(position);
+  const direction = directionIn(step.title, writing);
   return new Paragraph({
     indent: { left: stepIndent(step.level) },
-    ...paragraphDirection(writing),
-    children: [new InternalHyperlink({ anchor, children: textRuns(step.title, {}, writing) })],
+    ...paragraphDirection(direction),
+    children: [new InternalHyperlink({ anchor, children: textRuns(step.title, {}, direction) })],
   });
 }
 

@@ -1,4 +1,5 @@
 import { hexToRgbArray } from '../../colors';
+import { runsRightToLeft } from '../../rich-text/runs';
 import type { PdfContent } from '../content';
 import { type Flow, type LinePlacement, lineRows, type Row } from './flow';
 import { type Column, indent } from './geometry';
@@ -23,6 +24,11 @@ export function columnAtLevel({ column }: Draft, level: number): Column {
   return indent(column, LEVEL_INDENT * Math.min(level, MAX_INDENTED_LEVEL));
 }
 
+/** The column as a text needs it that begins on the side of its own direction. */
+export function columnOf(text: string, column: Column): Column {
+  return { ...column, isRightToLeft: runsRightToLeft(text, column.isRightToLeft) };
+}
+
 /** Lays out text of one style. An empty text takes a line too. */
 export function layoutText(
   { surface }: Draft,
@@ -31,7 +37,8 @@ export function layoutText(
   placement: LinePlacement,
 ): Row[] {
   const span = { text: text.replaceAll('\t', ' ') || ' ', style };
-  return lineRows(surface, surface.breakLines([span], placement.column.width), placement);
+  const column = columnOf(text, placement.column);
+  return lineRows(surface, surface.breakLines([span], column.width), { ...placement, column });
 }
 
 /** The heading of the index or the history. */

@@ -1,9 +1,10 @@
 /** Lays out a description in a column. */
 import { BLACK, grey, hexToRgbArray } from '../../colors';
 import type { Block, ListItem, Paragraph, Run, Table, TextRun } from '../../rich-text/blocks';
-import { runsRightToLeft } from '../../rich-text/runs';
+import { textOfBlocks, textOfRuns } from '../../rich-text/runs';
 import { withoutTables } from '../../rich-text/tables';
 import type { PdfContent } from '../content';
+import { columnOf } from './draft';
 import { decorateFirst, gap, LINE_TOP, type LinePlacement, lineRows, type Row } from './flow';
 import { alignedLeft, CONTENT_END_Y, CONTENT_START_Y, fitInto, indent } from './geometry';
 import type { Span, TextStyle } from './lines';
@@ -26,7 +27,8 @@ const CODE_BLOCK = { padding: 4, background: grey(245), tab: '    ' };
 const TABLE_TEXT: Paragraph = { kind: 'paragraph', runs: [] };
 const PICTURE = { maxHeight: 200, gap: 5, failureHeight: 10 };
 
-export function layoutRichText(blocks: readonly Block[], options: RichTextOptions): Row[] {
+export function layoutRichText(blocks: readonly Block[], outer: RichTextOptions): Row[] {
+  const options = { ...outer, column: columnOf(textOfBlocks(blocks), outer.column) };
   return blocks.flatMap((block, index) => {
     if (block.kind === 'rule') return [];
     if (block.kind === 'preformatted') return layoutPreformatted(block.text, options);
@@ -46,8 +48,9 @@ function keepWithNext(rows: readonly Row[], { lineHeight }: RichTextOptions): Ro
 function layoutParagraph(paragraph: Paragraph, outer: RichTextOptions): Row[] {
   const { listItem, isQuote } = paragraph;
   const listIndent = Math.min(listItem?.level ?? 0, LIST.maxLevel) * LIST.indent;
-  const isRightToLeft = runsRightToLeft(paragraph, outer.column.isRightToLeft);
-  const options = { ...outer, column: indent({ ...outer.column, isRightToLeft }, listIndent) };
+  // As on the screen, a list keeps its markers on the side where its description begins.
+  const own = listItem ? outer.column : columnOf(textOfRuns(paragraph.runs), outer.column);
+  const options = { ...outer, column: indent(own, listIndent) };
   const column = indent(options.column, isQuote ? QUOTE.indent : 0);
   let rows = layoutRuns(paragraph, { ...options, column });
   if (isQuote) rows = decorateFirst(rows, (y) => drawQuoteBar(y, options));

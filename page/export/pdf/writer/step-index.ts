@@ -2,7 +2,7 @@
 import type { Rect } from '#model/geometry';
 import { BLACK } from '../../colors';
 import type { PdfStep } from '../content';
-import { columnAtLevel, type Draft, placeHeading } from './draft';
+import { columnAtLevel, columnOf, type Draft, placeHeading } from './draft';
 import { alignedLeft } from './geometry';
 import type { Position, Surface } from './surface';
 
@@ -26,7 +26,7 @@ export function drawIndex(draft: Draft): IndexLink[] {
 
   const links: IndexLink[] = [];
   for (const step of content.steps.filter(({ isNumbered }) => isNumbered)) {
-    const column = columnAtLevel(draft, step.level);
+    const column = columnOf(step.title, columnAtLevel(draft, step.level));
     const lines = surface.breakLines([{ text: step.title, style: ENTRY_STYLE }], column.width);
     flow.makeRoom(lines.length * LINE_HEIGHT);
     flow.place(

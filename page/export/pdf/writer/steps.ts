@@ -1,7 +1,7 @@
 import { grey, hexToRgbArray } from '../../colors';
 import { stepTypeStyles } from '../../paged/step-types';
 import type { PdfStep } from '../content';
-import { columnAtLevel, type Draft, layoutText } from './draft';
+import { columnAtLevel, columnOf, type Draft, layoutText } from './draft';
 import { decorateFirst, gap, heightOf, type Row } from './flow';
 import {
   alignedLeft,
@@ -58,8 +58,9 @@ export function drawStep(draft: Draft, step: PdfStep): Position {
   return top;
 }
 
-function layoutTitle(draft: Draft, step: PdfStep, column: Column): Row[] {
+function layoutTitle(draft: Draft, step: PdfStep, stepColumn: Column): Row[] {
   const { content, surface } = draft;
+  const column = columnOf(step.title, stepColumn);
   const icon = content.icons.get(step.type);
   const color = hexToRgbArray(stepTypeStyles[step.type]?.title ?? content.primaryColor);
   const style = { isBold: true, size: TITLE.size, color };

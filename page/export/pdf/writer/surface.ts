@@ -4,6 +4,7 @@ import type { Rect } from '#model/geometry';
 import type { EncodedPicture } from '#page/drawing/canvas';
 import type { Rgb } from '../../colors';
 import type { PdfFonts } from '../content';
+import { runsRightToLeft } from '../../rich-text/runs';
 import { FontSet } from './fonts';
 import { ASCENT, DESCENT, MM_PER_POINT } from './geometry';
 import { breakLines, type Line, type Piece, type Span } from './lines';
@@ -85,13 +86,14 @@ export class Surface {
     this.#doc.setPage(page);
   }
 
-  /** @param isRightToLeft default: as the document */
+  /** @param isOutside whether what surrounds the text runs from the right. Default: as the document. */
   breakLines(
     spans: readonly Span[],
     width: number,
-    isRightToLeft: boolean = this.#isRightToLeft,
+    isOutside: boolean = this.#isRightToLeft,
   ): Line[] {
-    return breakLines(this.#fonts, spans, width, isRightToLeft);
+    const text = spans.map((span) => span.text).join('');
+    return breakLines(this.#fonts, spans, width, runsRightToLeft(text, isOutside));
   }
 
   drawLine({ pieces }: Line, left: number, y: number): void {

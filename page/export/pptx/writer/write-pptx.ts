@@ -1,5 +1,6 @@
 import PptxGenJS from 'pptxgenjs';
 import { escapeMarkup, withoutInvalidXml } from '#model/markup';
+import { runsRightToLeft } from '../../rich-text/runs';
 import type { PptxContent, PptxPicture } from '../content';
 import { slotLogos, slotTexts } from './header-footer';
 import { fitText, type PictureShape, type Shape, type TextShape } from './shapes';
@@ -49,11 +50,16 @@ function background(picture: PptxPicture | undefined) {
 function addText(slide: PptxGenJS.Slide, shape: TextShape, content: PptxContent): void {
   const { shrinks, ...options } = shape;
   const { text, fontSize } = shrinks ? fitText(shape, content.fontFamily) : shape;
-  slide.addText(withoutInvalidXml(text), {
+  const paragraphs = withoutInvalidXml(text)
+    .split('\n')
+    .map((line) => {
+      const isRightToLeft = runsRightToLeft(line, content.isRightToLeft);
+      const align = shape.align ?? (isRightToLeft ? 'right' : 'left');
+      return { text: line, options: { breakLine: true, rtlMode: isRightToLeft, align } };
+    });
+  slide.addText(paragraphs, {
     ...options,
     fontSize,
-    align: shape.align ?? (content.isRightToLeft ? 'right' : 'left'),
-    rtlMode: content.isRightToLeft,
     // The library escapes texts, but writes these two into attributes as they are.
     fontFace: escapeMarkup(content.fontFamily),
     lang: escapeMarkup(content.language),
