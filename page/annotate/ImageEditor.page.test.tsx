@@ -137,9 +137,10 @@ test('a text that is still being typed is saved, and replaces the placeholder', 
   await button('Text').click();
   await userEvent.click(document.querySelector('canvas') as Element);
   await userEvent.keyboard('Hello');
+  // The picture is 400 wide, and the box 300.
   expect((await save()).frame.annotations[1]).toMatchObject({
     text: 'Hello',
-    x: expect.closeTo(200, 0),
+    x: expect.closeTo(100, 0),
   });
 });
 

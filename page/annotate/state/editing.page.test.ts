@@ -66,6 +66,15 @@ const key =
   };
 const undo = command(commands.undo);
 
+test.each<[Pair, object]>([
+  [[100, 100], { x: 100, y: 100, width: 300 }],
+  [[790, 100], { x: 500, y: 100, width: 300 }],
+])('a text placed at %j lies in the picture with its whole width', (point, box) => {
+  const { run, objects } = open();
+  run(tool('text'), click(point));
+  expect(objects()).toMatchObject([box]);
+});
+
 test('a drag is one step; a click that only selects is none, but empties the redo list', () => {
   const { run, objects, history } = open(make('rectangle', [10, 10, 100, 100]));
   run((state) => drag(drag(press(state, at([50, 50])), at([60, 60])), at([80, 70])));

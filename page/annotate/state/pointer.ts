@@ -12,7 +12,8 @@ import { findObjectAtPos, getHandleAtPos } from '#model/annotation/hit-test';
 import { resizeAnnotation } from '#model/annotation/resize';
 import { moveAnnotation } from '#model/annotation/transform';
 import { panView, toPicture } from '#model/annotation/view';
-import { relativeTo, type Point, type Rect } from '#model/geometry';
+import { clamp } from '#model/clamp';
+import { relativeTo, type Point, type Rect, type Size } from '#model/geometry';
 import { calculateTextHeight, LINE_HEIGHT } from '#page/drawing/annotations/text';
 import { currentTranslation } from '#page/ui/text/translation';
 import { addAndSelect } from './selection';
@@ -44,7 +45,7 @@ export function press(state: EditorState, at: Point, shiftKey = false): EditorSt
     case 'move':
       return grab(state, at, shiftKey);
     case 'text':
-      return placeText(state, point);
+      return placeText(state, point, entry.baseImage);
     case 'numbering': {
       const number = entry.actionNumberCounter;
       const badge = createBadge(newAnnotationId(), point, number, toolOptions);
@@ -78,12 +79,16 @@ function grab(state: EditorState, at: Point, shiftKey: boolean): EditorState {
   return { ...saveState(next, {}), interaction: { type: 'moving', start, originals } };
 }
 
-function placeText(state: EditorState, point: Point): EditorState {
+/** Near an edge the box moves into the picture, since what lies outside is not drawn. */
+function placeText(state: EditorState, { x, y }: Point, picture: Size): EditorState {
   const { toolOptions, viewTransform } = state;
+  const width = Math.min(NEW_TEXT_WIDTH / viewTransform.scale, picture.width);
+  const height = toolOptions.text.fontSize * LINE_HEIGHT;
   const fields = {
-    ...point,
-    width: NEW_TEXT_WIDTH / viewTransform.scale,
-    height: toolOptions.text.fontSize * LINE_HEIGHT,
+    x: clamp(x, 0, picture.width - width),
+    y: clamp(y, 0, picture.height - height),
+    width,
+    height,
     text: currentTranslation().t('imageEditor.tools.text'),
   };
   const text = createText(newAnnotationId(), fields, toolOptions);
