@@ -27,6 +27,11 @@ export function hasRightToLeft(text: string): boolean {
   return RIGHT_TO_LEFT.test(text);
 }
 
+/** Keeps a name together that a sentence of the other direction quotes, and in its own order. */
+export function isolated(text: string): string {
+  return hasRightToLeft(text) ? `\u2068${text}\u2069` : text;
+}
+
 /** The direction of the first letter, as for `dir="auto"` in HTML. */
 export function directionOf(text: string): 'ltr' | 'rtl' {
   return hasRightToLeft(/\p{L}/u.exec(text)?.[0] ?? '') ? 'rtl' : 'ltr';

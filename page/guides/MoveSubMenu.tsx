@@ -19,7 +19,9 @@ export function MoveSubMenu({ onMove }: { onMove(folderId: string | null): void 
           icon={<FolderFilledIcon customColor={color} />}
           onSelect={() => onMove(id)}
         >
-          <span className="block max-w-64 truncate">{name}</span>
+          <span dir="auto" className="block max-w-64 truncate">
+            {name}
+          </span>
         </MenuItem>
       ))}
     </SubMenu>

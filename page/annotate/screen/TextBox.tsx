@@ -27,10 +27,11 @@ function OpenTextBox({ text }: { readonly text: TextAnnotation }) {
   return (
     <textarea
       ref={box}
+      dir="auto"
       aria-label={t('imageEditor.tools.text')}
       spellCheck={false}
       value={text.text}
-      className="absolute field-sizing-content resize-none overflow-hidden wrap-break-word outline-none [paint-order:stroke]"
+      className="absolute field-sizing-content resize-none overflow-hidden text-left wrap-break-word outline-none [paint-order:stroke]"
       style={{
         left: corner.x,
         top: corner.y,

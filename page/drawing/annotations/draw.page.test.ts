@@ -1,11 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Annotation } from '#model/annotation/annotation';
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import { createContext, type Context2D, type DecodedPicture } from '../canvas';
 import { colorAt, fill } from '../testing/pixels';
 import { BlurCache } from './blur';
 import { drawCanvasWithAnnotations, EDITOR_BADGE, OFFSCREEN_BADGE, type DrawOptions } from './draw';
-import { calculateTextHeight } from './text';
+import { calculateTextHeight, wrapAndDrawText } from './text';
 
 const size = { width: 300, height: 200 };
 const pastedPicture = new Blob(['picture']);
@@ -221,6 +221,18 @@ test("the editor's canvas shows the click marker, and a smaller number in badges
 test('text has a white outline', () => {
   const context = draw(plain('black'), [make('text', [10, 10, 200, 60], { color: '#000000' })]);
   expect(contrast(context, 0, 35, 200)).toBeGreaterThan(0.7);
+});
+
+test.each([
+  ['افتح PDF', 'rtl'],
+  ['PDF حفظ', 'ltr'],
+])('the text %s runs %s', (text, direction) => {
+  const context = createContext(size);
+  const fillText = vi.spyOn(context, 'fillText').mockImplementation(() => {
+    expect(context.direction).toBe(direction);
+  });
+  wrapAndDrawText(context, make('text', [10, 10, 200, 60], { text }));
+  expect(fillText).toHaveBeenCalled();
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { TextAnnotation } from '#model/annotation/annotation';
+import { directionOf } from '#model/line-breaks';
 import { wrapText } from '#model/annotation/wrap-text';
 import { createContext, type Context2D } from '../canvas';
 
@@ -36,6 +37,7 @@ export function wrapAndDrawText(context: Context2D, annotation: TextAnnotation):
   context.save();
   context.textAlign = 'left';
   context.textBaseline = 'top';
+  context.direction = directionOf(annotation.text);
   context.fillStyle = color;
   context.strokeStyle = '#ffffff';
   context.lineWidth = outlineWidthOf(fontSize);

@@ -45,7 +45,9 @@ export function EmbedGuideModal({ onClose, ...at }: EmbedGuideModalProps) {
         {found.map(({ id, title }) => (
           <button key={id} type="button" className="menu-item" onClick={() => choose(id)}>
             <Icon name="description" />
-            <span className="truncate">{title}</span>{' '}
+            <span dir="auto" className="truncate">
+              {title}
+            </span>{' '}
             <span className="count flex-none">{stepsText(counts.get(id))}</span>
           </button>
         ))}

@@ -21,7 +21,11 @@ export function DriveRow({ file }: FileProps) {
       <div className="grid min-w-0 flex-1 grid-cols-1 gap-2">
         <Title file={file} />
         <Tags file={file} className="flex-wrap" />
-        {file.description && <p className="text-sm wrap-anywhere">{shortened(file.description)}</p>}
+        {file.description && (
+          <p dir="auto" className="text-sm wrap-anywhere">
+            {shortened(file.description)}
+          </p>
+        )}
         <Dates file={file} isInRow />
       </div>
       <Buttons file={file} />
@@ -36,7 +40,7 @@ export function DriveCard({ file }: FileProps) {
       className="card flex h-72 cursor-pointer flex-col gap-2 p-4 pb-2 hover:shadow-sm"
     >
       <Title file={file} />
-      <p className="min-h-0 flex-1 overflow-hidden text-sm wrap-anywhere text-muted">
+      <p dir="auto" className="min-h-0 flex-1 overflow-hidden text-sm wrap-anywhere text-muted">
         {shortened(file.description ?? '')}
       </p>
       <Tags file={file} className="overflow-x-auto [scrollbar-width:none]" />
@@ -57,7 +61,12 @@ function Title({ file }: FileProps) {
   const title = driveTitleOf(file);
   return (
     <h2 className="flex">
-      <button type="button" title={title} className="truncate rounded-sm text-left font-semibold">
+      <button
+        type="button"
+        dir="auto"
+        title={title}
+        className="truncate rounded-sm text-start font-semibold"
+      >
         {title}
       </button>
     </h2>
@@ -69,7 +78,9 @@ function Tags({ file, className }: FileProps & { readonly className: string }) {
     <div className={`flex flex-none gap-2 empty:hidden ${className}`}>
       {driveTagsOf(file).map((tag, index) => (
         <span key={index} className="tag flex-none">
-          <span className="truncate">{tag}</span>
+          <span dir="auto" className="truncate">
+            {tag}
+          </span>
         </span>
       ))}
     </div>

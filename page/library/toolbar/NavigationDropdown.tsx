@@ -13,7 +13,9 @@ export function NavigationDropdown({ title }: { readonly title: string }) {
   return (
     <>
       <Button {...popup.button} small kind="quiet" className="min-w-0 shrink text-lg">
-        <span className="truncate">{title}</span>
+        <span dir="auto" className="truncate">
+          {title}
+        </span>
         <Icon
           name="expand_more"
           className={`transition-transform ${popup.open ? 'rotate-180' : ''}`}

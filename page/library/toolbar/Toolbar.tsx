@@ -45,7 +45,9 @@ export function Toolbar({ title }: { readonly title: string }) {
       />
       <div className="flex min-w-20 flex-1 @max-lg:min-w-12 items-center">
         {isSidebarVisible ? (
-          <h1 className="truncate pr-1 pl-3 text-lg font-semibold">{title}</h1>
+          <h1 dir="auto" className="truncate pr-1 pl-3 text-lg font-semibold">
+            {title}
+          </h1>
         ) : (
           <NavigationDropdown title={title} />
         )}

@@ -94,8 +94,10 @@ function Row({ guide, index, count, isHighlighted, onClick }: RowProps) {
     >
       <Icon name="description" />
       <span className="min-w-0">
-        <span className="block truncate font-semibold">{guide.title}</span>
-        <span className="line-clamp-2 text-xs wrap-anywhere text-muted">
+        <span dir="auto" className="block truncate font-semibold">
+          {guide.title}
+        </span>
+        <span dir="auto" className="line-clamp-2 text-xs wrap-anywhere text-muted">
           {plainText(guide.description)}
         </span>
       </span>

@@ -1,4 +1,5 @@
 import type { TextKey, TextValues, Translate } from '#locales/translate';
+import { isolated } from '#model/line-breaks';
 import { escapeMarkup } from '#model/markup';
 
 declare const escaped: unique symbol;
@@ -20,7 +21,7 @@ export function message(t: Translate, key: TextKey, ...values: TextValues): Mess
 }
 
 function escapeValue(value: TextValues[number]): unknown {
-  if (typeof value !== 'object') return escapeMarkup(String(value));
+  if (typeof value !== 'object') return isolated(escapeMarkup(String(value)));
   if (Array.isArray(value)) return value.map(escapeValue);
   return Object.fromEntries(
     Object.entries(value).map(([name, inner]) => [name, escapeValue(inner)]),

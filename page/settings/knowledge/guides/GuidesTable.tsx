@@ -111,7 +111,7 @@ function Facts({ row }: { readonly row: GuideRow }) {
 
 function TextCell({ text, className = 'max-w-32' }: { text: string; className?: string }) {
   return (
-    <td title={text} className={`truncate ${className}`}>
+    <td dir="auto" title={text} className={`truncate ${className}`}>
       {text || '-'}
     </td>
   );
