@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { dismissError, setError, setTopNotification } from '#page/hub/messages';
 import { changeHub, currentHub } from '#page/hub/store';
 import { Modal } from '#page/ui/overlays/Dialog';
+import { ScrollArea } from '#page/ui/ScrollArea';
 import '#page/ui/theme.css';
 import { withDetails } from '#page/ui/text/Details';
 import { EditorScrollArea } from '../header/EditorScrollArea';
@@ -127,6 +128,33 @@ test('what is being read stays where it is when errors come and go', async () =>
     await expect.poll(() => topErrorsHeight()).toBe(0);
     expect(topOfText()).toBeCloseTo(before, 0);
     expect(currentHub().isHeaderVisible).toBe(scrollTop === 0);
+  }
+});
+
+test('an error moves the top of the library down, and no text that is being read', async () => {
+  await page.viewport(800, 600);
+  const screen = await render(
+    <div className="flex h-screen flex-col">
+      <TopErrorsRoom />
+      <ScrollArea>
+        <p className="h-[3000px]">The guides</p>
+      </ScrollArea>
+      <TopMessage />
+    </div>,
+  );
+  changeHub({ view: 'library' });
+  const area = screen.getByRole('main').element();
+  const topOfGuides = () => screen.getByText('The guides').element().getBoundingClientRect().top;
+  for (const scrollTop of [0, 1000]) {
+    area.scrollTop = scrollTop;
+    const before = topOfGuides();
+    setError('Not saved.');
+    await expect.poll(() => topErrorsHeight()).toBeGreaterThan(30);
+    const moved = scrollTop === 0 ? topErrorsHeight() : 0;
+    expect(topOfGuides() - before).toBeCloseTo(moved, 0);
+    await screen.getByRole('button', { name: 'Close' }).click();
+    await expect.poll(() => topErrorsHeight()).toBe(0);
+    expect(topOfGuides()).toBeCloseTo(before, 0);
   }
 });
 

@@ -1,3 +1,5 @@
+import { currentHub } from '#page/hub/store';
+
 /** The room that the page leaves for the errors, which would otherwise cover controls until they are closed. */
 let height = 0;
 
@@ -17,9 +19,15 @@ export function reserveRoom(errors: HTMLElement | null): (() => void) | undefine
   };
 }
 
-/** What scrolls below gives way at its top edge, so that the text that somebody is reading stays where it is. */
+/**
+ * What scrolls below gives way at its top edge, so that the text that somebody is reading stays where it is. The top of
+ * the library moves down instead, or its toolbar would cover the first guide.
+ */
 function setHeight(next: number): void {
   document.documentElement.style.setProperty('--top-errors-height', `${next}px`);
-  for (const area of document.querySelectorAll('main')) area.scrollTop += next - height;
+  const isLibrary = currentHub().view === 'library';
+  for (const area of document.querySelectorAll('main')) {
+    if (area.scrollTop > 0 || !isLibrary) area.scrollTop += next - height;
+  }
   height = next;
 }
