@@ -1,4 +1,5 @@
 /** A step's picture on its card, with the shading, subtitle and number that lie over it. */
+import { clamp } from '#model/clamp';
 import type { Point, Rect, Size } from '#model/geometry';
 import { directionOf } from '#model/line-breaks';
 import type { Context2D } from '../canvas';
@@ -63,6 +64,7 @@ export interface Subtitle {
   readonly band: Rect;
 }
 
+/** A title of many lines grows upwards, from the slide's lower edge. */
 export function layOutSubtitle(context: Context2D, text: string): Subtitle {
   const slide = context.canvas;
   const style = slideTextStyles(slide).subtitle;
@@ -70,7 +72,7 @@ export function layOutSubtitle(context: Context2D, text: string): Subtitle {
   const widest = Math.max(...lines.map((line) => context.measureText(line).width));
   const width = widest + 2 * 1.2 * style.size;
   const height = lines.length * style.lineHeight + 2 * 0.6 * style.size;
-  const y = SUBTITLE_CENTER * slide.height - height / 2;
+  const y = clamp(SUBTITLE_CENTER * slide.height - height / 2, 0, slide.height - height);
   return { lines, style, band: { x: (slide.width - width) / 2, y, width, height } };
 }
 

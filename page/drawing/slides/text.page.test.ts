@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Context2D, createContext } from '../canvas';
+import { layOutSubtitle } from './step-picture';
 import { slideTextStyles, wrapLines, wrapText } from './text';
 
 const size = { width: 640, height: 360 };
@@ -23,6 +24,14 @@ test.each([
   expect(Math.max(...widths)).toBeLessThanOrEqual(style.maxWidth);
   expect(lines.join('').replaceAll(' ', '')).toBe(text.replaceAll(' ', ''));
   expect(lines.filter((line) => /^[、。」”]/.test(line))).toEqual([]);
+});
+
+test.each([1, 2, 4, 12])('a subtitle of %i lines lies on a portrait slide', (lineCount) => {
+  const context = createContext({ width: 480, height: 1040 });
+  const { lines, band } = layOutSubtitle(context, 'Incomprehensibilities '.repeat(lineCount));
+  expect(lines).toHaveLength(lineCount);
+  expect(band.y).toBeGreaterThan(0);
+  expect(band.y + band.height).toBeLessThanOrEqual(1040);
 });
 
 test('Arabic with Latin words runs from right to left', () => {
