@@ -205,11 +205,11 @@ describe('a web page', () => {
 });
 
 test('a PDF gives a step for each page, with its paragraphs escaped', async () => {
-  const pdfData = pdfWithPages([['One <b>', 'two', '', 'Three'], [], ['Four']]);
+  const pdfData = pdfWithPages([['One <b>', 'two', '', 'Three'], [], ['~ Four', '~ Five']]);
   expect((await draft('generateGuideFromPdf', { pdfData })).steps).toEqual([
     { title: 'Page 1', description: '<p>One &lt;b&gt;<br>two</p><p>Three</p>' },
     { title: 'Page 2', description: '' },
-    { title: 'Page 3', description: '<p>Four</p>' },
+    { title: 'Page 3', description: '<p>• Four<br>• Five</p>' },
   ]);
 });
 

@@ -4,6 +4,9 @@ import type { TextItem } from 'pdfjs-dist/types/src/display/api';
 /** A line that starts more than this many font heights below the previous one starts a paragraph. */
 const PARAGRAPH_GAP = 1.7;
 
+/** Word's bullets come from symbol fonts, whose codes are boxes in any other font. */
+const SYMBOL_AT_START = /^[\uf000-\uf0ff]/gm;
+
 /** Returns the paragraphs in the text layer of each page. Their lines are separated by "\n". */
 export async function readPdfText(base64: string): Promise<string[][]> {
   const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs');
@@ -39,6 +42,7 @@ function toParagraphs(items: readonly TextItem[]): string[] {
     text += item.hasEOL ? `${item.str}\n` : item.str;
   }
   return text
+    .replaceAll(SYMBOL_AT_START, '•')
     .split(/\n{2,}/)
     .map((paragraph) => paragraph.trim())
     .filter(Boolean);

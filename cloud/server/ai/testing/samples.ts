@@ -63,9 +63,13 @@ function viewsOf(name: string): [before: Buffer, pressed: Buffer] {
   return [pixels.subarray(0, pixels.length / 2), pixels.subarray(pixels.length / 2)];
 }
 
-/** A PDF in Base64 with these lines on its pages. An empty line leaves a gap. Readers rebuild the missing index. */
+/**
+ * A PDF in Base64 with these lines on its pages. An empty line leaves a gap, and a "~" has the code of Word's bullets.
+ * Readers rebuild the missing index.
+ */
 export function pdfWithPages(pages: readonly (readonly string[])[]): string {
-  const font = '<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>';
+  const encoding = '<</Differences[126/uniF0B7]>>';
+  const font = `<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding${encoding}>>>>>>`;
   const pageId = (index: number) => 3 + 2 * index;
   const kids = pages.map((_, index) => `${pageId(index)} 0 R`).join(' ');
   const objects = [
