@@ -8,6 +8,7 @@ import { openGuideAction } from '#page/guides/notification-action';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { runJob } from '#page/hub/jobs/run-job';
 import { setError } from '#page/hub/messages';
+import { leaveSettings } from '#page/hub/settings-screen';
 import { currentSession } from '#page/session/session';
 import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
@@ -43,7 +44,11 @@ export async function handleImportVeldContent(content: string, fileName: string)
   if (!outcome.isOwnerPresent || outcome.status === 'cancelled') return;
   if (outcome.status === 'failed') return setError(t('app.error.importFailed'), outcome.cause);
   const { result } = outcome;
-  if ('guide' in result) return handleViewGuide(result.guide);
+  if ('guide' in result) {
+    // Behind the settings it could not be seen. If the user stays there, it waits in the library.
+    if (await leaveSettings()) await handleViewGuide(result.guide);
+    return;
+  }
   showModal({ type: 'warning', title: 'Backup File Detected', message: plain(result.refusal) });
 }
 

@@ -8,11 +8,13 @@ import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { emptyDisk } from '#page/guides/testing/memory-store';
 import { openDialog } from '#page/hub/dialogs';
+import { noGuide } from '#page/hub/guide-state';
 import { reportUnsavedSettings } from '#page/hub/settings-screen';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
+import { handleImportVeldContent } from './guide-file';
 import { handleBulkImportVeldFiles } from './import-files';
 
 const guideJson = JSON.stringify(sampleGuide());
@@ -100,6 +102,27 @@ test('a guide that is too large for the page is refused, and left out of a backu
   await handleBulkImportVeldFiles([new File([lines.join('\n')], 'all.veldb')]);
   expect(currentHub().guides).toHaveLength(2);
   expect(currentModal()?.message).toContain('too large to import: Endless, Deep, Unclosed.');
+});
+
+test.each([
+  ['a chosen file', () => handleBulkImportVeldFiles([good])],
+  ['an opened file', () => handleImportVeldContent(guideJson, 'a.veld')],
+])('%s: its guide takes the place of the settings, unless the user stays', async (_what, run) => {
+  openDialog('settings', {});
+  await run();
+  expect(currentHub()).toMatchObject({ view: 'viewer', dialogs: [], guides: [{}] });
+
+  changeHub({ ...noGuide, view: 'library' });
+  openDialog('settings', {});
+  onTestFinished(reportUnsavedSettings(() => true));
+  const second = run();
+  expect(await answerModal('cancel')).toMatchObject({ title: 'Unsaved changes' });
+  await second;
+  expect(currentHub()).toMatchObject({
+    view: 'library',
+    dialogs: [{ name: 'settings' }],
+    guides: [{}, {}],
+  });
 });
 
 test('"Reload Now" leaves the settings for the whole library, freshly read', async () => {

@@ -99,7 +99,11 @@ async function showResult(summary: Summary): Promise<void> {
   if (hasFailed(summary))
     return setError(failureTitle(summary), reasons(summary), { key: ERROR_KEY });
   const id = singleGuideId(summary);
-  if (id) return handleViewGuide({ id });
+  if (id) {
+    // Behind the settings it could not be seen. If the user stays there, it waits in the library.
+    if (await leaveSettings()) await handleViewGuide({ id });
+    return;
+  }
   const isPartial = summary.failures.length + summary.skipped > 0;
   const type = isPartial ? 'warning' : 'success';
   if (!summary.hasBackup) {

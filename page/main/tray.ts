@@ -1,6 +1,7 @@
 import { closeEditBoxes } from '#page/guides/edit-boxes';
 import { releaseGuide } from '#page/guides/open-guide';
 import { openDialog } from '#page/hub/dialogs';
+import { leaveSettings } from '#page/hub/settings-screen';
 import { currentHub, onHubChange } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
 import { currentSession, onSessionChange } from '#page/session/session';
@@ -17,10 +18,13 @@ export function connectTray(): void {
   });
 }
 
-/** The open guide is saved first, and stays open under the chooser. Its edit box closes, as after every such question. */
+/**
+ * The settings close first, or the new guide would open behind them. The open guide is saved, and stays open under the
+ * chooser. Its edit box closes, as after every such question.
+ */
 async function openChooser(): Promise<void> {
   const isAdmitted = () => currentHub().isFullyAuthenticated;
-  if (!isAdmitted() || !(await releaseGuide()) || !isAdmitted()) return;
+  if (!isAdmitted() || !(await leaveSettings()) || !(await releaseGuide()) || !isAdmitted()) return;
   closeEditBoxes();
   openDialog('creator', {});
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 vi.hoisted(() => vi.stubGlobal('navigator', { language: 'en' }));
 vi.mock('#page/guides/store', () => import('#page/guides/testing/memory-store'));
@@ -32,6 +32,7 @@ import { handleViewGuide } from '#page/guides/open-guide';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { closeAllModals, closeModal, currentModal } from '#page/ui/overlays/modals';
 import { addNotification, updateNotification } from '#page/hub/jobs/notifications';
+import { openDialog } from '#page/hub/dialogs';
 import { reportUnsavedSettings } from '#page/hub/settings-screen';
 import { changeHub, currentHub } from '#page/hub/store';
 import { startTestJob } from '#page/hub/testing/jobs';
@@ -198,6 +199,20 @@ test('a new guide that was chosen in the tray opens the chooser once the list sh
   onTrayAction.mock.lastCall?.[0]('new');
   await settled();
   expect(currentHub().dialogs).toMatchObject([{ name: 'creator' }]);
+});
+
+test('a new guide that was chosen in the tray takes the place of the settings, unless they are not saved', async () => {
+  openDialog('settings', {});
+  onTrayAction.mock.lastCall?.[0]('new');
+  await settled();
+  expect(currentHub().dialogs).toMatchObject([{ name: 'creator' }]);
+
+  openDialog('settings', {});
+  onTestFinished(reportUnsavedSettings(() => true));
+  onTrayAction.mock.lastCall?.[0]('new');
+  await settled();
+  await press('onCancel');
+  expect(currentHub().dialogs.at(-1)).toMatchObject({ name: 'settings' });
 });
 
 test('a new guide that was chosen in the tray while a box is open saves and closes the box', async () => {
