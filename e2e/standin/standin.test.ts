@@ -458,6 +458,28 @@ test('a modal window blocks clicks on its parent until it closes', async () => {
   await expect.poll(clicked).toBe(true);
 });
 
+test('a file dialog stays in front of its window when that is activated', async () => {
+  await desktop(({ dialog, BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    if (window) void dialog.showOpenDialog(window, {});
+  });
+  const box = await program.dialog();
+  await program.waitForWindow('zenity');
+  const topWindow = async () => {
+    const stack = await program.run('xprop', '-root', '_NET_CLIENT_LIST_STACKING');
+    return program.run('xprop', '-id', stack.trim().split(/[ ,]+/).at(-1) ?? '', 'WM_CLASS');
+  };
+  await expect.poll(topWindow).toContain('zenity');
+  const [owner] = await program.windows();
+  const activateOwner = async () => {
+    await program.run('wmctrl', '-i', '-a', `${owner?.xid}`);
+    await sleep(500);
+    return topWindow();
+  };
+  await expect.poll(activateOwner).toContain('zenity');
+  await box.answer(null);
+});
+
 test('message boxes and alerts are real windows, which a user or a test can answer', async () => {
   const ask = () =>
     desktop(({ dialog, BrowserWindow, notes }) => {

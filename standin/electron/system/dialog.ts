@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type {
   FileFilter,
   MessageBoxOptions,
@@ -10,6 +11,7 @@ import type {
   SaveDialogOptions,
   SaveDialogReturnValue,
 } from 'electron';
+import { runtime } from '../runtime';
 import { type DialogAnswer, type OpenDialog, listDialog } from './open-dialogs';
 
 /** A window that a dialog belongs to. */
@@ -37,6 +39,7 @@ async function show(
   const [, window] = owner?.getMediaSourceId().split(':') ?? [];
   const attached = window ? [`--attach=${window}`, '--modal'] : [];
   const box = spawn('zenity', [...attached, ...values], { stdio: ['ignore', 'pipe', 'ignore'] });
+  if (window) void keepInFrontOf(Number(window), box);
   signal?.addEventListener('abort', () => box.kill());
   if (signal?.aborted) box.kill();
   const answer = await Promise.race([listed.answered, answerOf(box, read)]);
@@ -44,6 +47,20 @@ async function show(
   box.kill();
   if (owner && !owner.isDestroyed()) owner.focus();
   return answer;
+}
+
+/** zenity attaches only its message boxes: a click on the window would hide a file dialog behind it. */
+async function keepInFrontOf(owner: number, box: ChildProcess): Promise<void> {
+  const { x11 } = runtime();
+  const isFromBox = async (window: number) =>
+    (await x11.numbers(window, '_NET_WM_PID'))[0] === box.pid;
+  while (box.pid !== undefined && box.exitCode === null && box.signalCode === null) {
+    for (const window of await x11.windows()) {
+      if (await isFromBox(window))
+        return x11.setNumbers(window, 'WM_TRANSIENT_FOR', 'WINDOW', [owner]);
+    }
+    await sleep(50);
+  }
 }
 
 function answerOf(
