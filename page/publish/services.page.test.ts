@@ -126,7 +126,7 @@ test('WordPress: each picture holds its click marker, and a video is an address 
     steps: [
       step('left', { frameIndex: 0, clickPoint: { x: 0.25, y: 0.5 } }),
       step('right', { frameIndex: 0, clickPoint: { x: 0.75, y: 0.5 } }),
-      step('none', { frameIndex: 0, isSubStep: true }),
+      step('none', { frameIndex: 0, isSubStep: true, description: '<p>שלום PDF</p>' }),
       step('video', { youtubeVideoId: 'abcdefghijk' }),
     ],
     renderedFrames: [await paint(400, 200, '#ffffff')],
@@ -144,10 +144,11 @@ test('WordPress: each picture holds its click marker, and a video is an address 
     [false, false],
   ]);
   const post = new DOMParser().parseFromString(content, 'text/html');
-  const [, , subStep] = post.querySelectorAll('.step-container');
-  expect(subStep?.getAttribute('style')).toBe('padding-left: 40px;');
+  const indented = Array.from(post.querySelectorAll('[style*=margin]'), (part) => part.className);
+  expect(indented).toEqual(['step-number-wrapper', 'step-content']);
   expect(post.querySelector('.click-ripple, iframe')).toBeNull();
   expect(Array.from(post.querySelectorAll('p'), ({ outerHTML }) => outerHTML)).toEqual([
+    '<p dir="auto">שלום PDF</p>',
     '<p>https://www.youtube.com/watch?v=abcdefghijk</p>',
   ]);
 });

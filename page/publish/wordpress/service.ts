@@ -65,10 +65,11 @@ export async function publishPost(
     '.rte-content :is(p, h1, h2, h3, td, th)',
   ))
     paragraph.dir = 'auto';
-  // Some themes centre the column by these margins.
-  for (const { style } of body.querySelectorAll<HTMLElement>('.step-container[style]')) {
-    style.paddingLeft = style.marginLeft;
-    style.marginLeft = '';
+  // Themes centre the column by the margins of its blocks, so what is in a sub-step is indented instead.
+  for (const subStep of body.querySelectorAll<HTMLElement>('.step-container[style]')) {
+    for (const part of subStep.querySelectorAll<HTMLElement>(':scope > div'))
+      part.style.marginLeft = subStep.style.marginLeft;
+    subStep.removeAttribute('style');
   }
   const images = [...body.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')];
   const failures: unknown[] = [];
