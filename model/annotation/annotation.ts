@@ -55,18 +55,23 @@ export interface ClickAnnotation extends Drawn {
   readonly size?: number;
 }
 
+export const blurTypes = ['gaussian', 'pixelate'] as const;
+export type BlurType = (typeof blurTypes)[number];
+
 /** A "gaussian" region carries `intensity`, a "pixelate" one `pixelSize`. */
 export interface BlurAnnotation extends Drawn {
   readonly type: 'blur';
-  readonly blurType: 'gaussian' | 'pixelate';
+  readonly blurType: BlurType;
   readonly intensity?: number;
   readonly pixelSize?: number;
 }
 
+export const zoomShapes = ['rectangle', 'circle'] as const;
+
 export interface ZoomAnnotation extends Drawn {
   readonly type: 'areaZoom';
   readonly zoomLevel: number;
-  readonly shape: 'rectangle' | 'circle';
+  readonly shape: (typeof zoomShapes)[number];
 }
 
 export interface ImageAnnotation<Picture = Blob> extends Drawn {

@@ -1,11 +1,15 @@
 /** New annotations, as their tools make them. */
 import type { Point, Size } from '../geometry';
-import type { Annotation, BlurAnnotation, TextAnnotation } from './annotation';
+import {
+  blurTypes,
+  type Annotation,
+  type BlurAnnotation,
+  type BlurType,
+  type TextAnnotation,
+} from './annotation';
 import { boundsOf, getNormalizedRect, squareAround } from './boxes';
 import { CLICK_POINT_DEFAULT_SIZE, type ToolOptions } from './tool-options';
 import { moveAnnotation } from './transform';
-
-export type BlurMode = BlurAnnotation['blurType'];
 
 /** The annotations that are made by dragging. */
 export type DraggedType = Exclude<
@@ -30,7 +34,7 @@ export function createFromDrag(
   type: DraggedType,
   { start, end, points }: Drag,
   options: ToolOptions,
-  blurMode: BlurMode,
+  blurType: BlurType,
 ): Annotation {
   const box = getNormalizedRect(start, end);
   switch (type) {
@@ -47,21 +51,37 @@ export function createFromDrag(
     case 'areaZoom':
       return { ...options.areaZoom, id, type, ...box };
     case 'blur':
-      return withBlurMode(
-        { id, type, ...box, ...NO_STROKE, blurType: blurMode },
-        blurMode,
-        options,
-      );
+      return withBlurMode({ id, type, ...box, ...NO_STROKE, blurType }, blurType, options);
   }
 }
 
-/** A blur carries only the strength of its own mode. */
+/** The member that holds the strength of a blur. */
+export function strengthOf(blurType: BlurType): 'intensity' | 'pixelSize' {
+  switch (blurType) {
+    case 'gaussian':
+      return 'intensity';
+    case 'pixelate':
+      return 'pixelSize';
+  }
+}
+
+/**
+ * As what a blur is drawn. A type that only a later version knows, or blocks without a size, hide as a Gaussian blur
+ * does.
+ */
+export function shownBlurType({ blurType, pixelSize = 0 }: BlurAnnotation): BlurType {
+  if (blurType === 'pixelate' && pixelSize <= 0) return 'gaussian';
+  return blurTypes.includes(blurType) ? blurType : 'gaussian';
+}
+
+/** A blur carries only the strength of its own type. */
 export function withBlurMode(
   { intensity: _intensity, pixelSize: _pixelSize, ...blur }: BlurAnnotation,
-  blurType: BlurMode,
-  { blur: { intensity, pixelSize } }: ToolOptions,
+  blurType: BlurType,
+  options: ToolOptions,
 ): BlurAnnotation {
-  return { ...blur, blurType, ...(blurType === 'pixelate' ? { pixelSize } : { intensity }) };
+  const strength = strengthOf(blurType);
+  return { ...blur, blurType, [strength]: options.blur[strength] };
 }
 
 export function createText(

@@ -56,13 +56,15 @@ export interface Frame<Picture = Blob> {
   readonly originalAnnotations?: readonly Annotation<Picture>[];
 }
 
+export const historyActions = ['created', 'modified'] as const;
+
 export interface HistoryEntry {
   readonly version: number;
   /** E-mail address. */
   readonly user: string;
   readonly userName?: string;
   readonly timestamp: string;
-  readonly action: 'created' | 'modified';
+  readonly action: (typeof historyActions)[number];
 }
 
 /** A video that cannot be read. It keeps its index and is written back unchanged. */

@@ -1,4 +1,6 @@
 import { useState, type ReactNode } from 'react';
+import { blurTypes, type BlurType } from '#model/annotation/annotation';
+import { strengthOf } from '#model/annotation/create';
 import { parseCount } from '#model/annotation/resize-form';
 import {
   defaultToolOptions,
@@ -199,21 +201,26 @@ function TextOptions({ ColorInput }: PanelProps) {
   );
 }
 
+const blurChoices = {
+  gaussian: { icon: 'blur_on', label: 'imageEditor.blurTypeGaussian' },
+  pixelate: { icon: 'grid_on', label: 'imageEditor.blurTypePixelate' },
+} as const satisfies Record<BlurType, unknown>;
+
 function BlurOptions() {
   const { t } = useTranslation();
   const store = useEditorStore();
   const [options, change] = useOptions('blur');
   const blurMode = useEditor((state) => state.blurMode);
-  const strength = blurMode === 'pixelate' ? 'pixelSize' : 'intensity';
+  const strength = strengthOf(blurMode);
   return (
     <>
       <div className="grid [&_button]:flex-1">
         <Segment
           label={t('imageEditor.tools.blur')}
-          choices={[
-            { value: 'gaussian', icon: 'blur_on', label: t('imageEditor.blurTypeGaussian') },
-            { value: 'pixelate', icon: 'grid_on', label: t('imageEditor.blurTypePixelate') },
-          ]}
+          choices={blurTypes.map((value) => {
+            const { icon, label } = blurChoices[value];
+            return { value, icon, label: t(label) };
+          })}
           value={blurMode}
           onChange={(mode) => store.update((state) => setBlurMode(state, mode))}
         />

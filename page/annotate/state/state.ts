@@ -1,6 +1,6 @@
 /** The state of an open image editor. The other files of this folder are functions from one state to the next. */
-import type { Annotation } from '#model/annotation/annotation';
-import type { BlurMode, Drag, DraggedType } from '#model/annotation/create';
+import type { Annotation, BlurType } from '#model/annotation/annotation';
+import type { Drag, DraggedType } from '#model/annotation/create';
 import type { EditorHistoryState } from '#model/annotation/editor-entry';
 import { reduceHistory, type History, type HistoryAction } from '#model/annotation/history';
 import type { Handle } from '#model/annotation/hit-test';
@@ -38,7 +38,7 @@ export interface EditorState {
   readonly activeTool: Tool;
   readonly toolOptions: ToolOptions;
   readonly toolOrder: readonly Tool[];
-  readonly blurMode: BlurMode;
+  readonly blurMode: BlurType;
 
   /** The size of the editing area. */
   readonly area: Size;

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { shownBlurType } from '#model/annotation/create';
 import {
   currentEntry,
   initialState,
@@ -31,5 +32,5 @@ function followChange(before: EditorState, after: EditorState): EditorState {
   const state = hasNewPicture ? fitViewToImage(after) : after;
   const selected = singleSelection(state);
   if (selected?.type !== 'blur') return state;
-  return { ...state, blurMode: selected.blurType === 'pixelate' ? 'pixelate' : 'gaussian' };
+  return { ...state, blurMode: shownBlurType(selected) };
 }

@@ -1,5 +1,6 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import { pixelBounds } from '#model/annotation/boxes';
+import { shownBlurType } from '#model/annotation/create';
 import { defaultToolOptions } from '#model/annotation/tool-options';
 import { grow, intersection, relativeTo, type Point, type Rect } from '#model/geometry';
 import { createContext, withCanvas, type Context2D, type DecodedPicture } from '../canvas';
@@ -88,24 +89,28 @@ function renderBlur(blur: BlurAnnotation, base: DecodedPicture, below: readonly 
       letterHeightIn(copy, placeIn(vicinity, box)),
     ) ?? shorterSide / 2;
   const growth = Math.max(1, letters / SMALL_LETTERS);
-  const { blurType, pixelSize = 0, intensity } = blur;
-  if (blurType === 'pixelate' && pixelSize > 0) {
-    const blocks = withCanvas(copyWithCovers(base, box, below), ({ canvas }) =>
-      shrink(canvas, growth * pixelSize),
-    );
-    const cover = coverOf(box, blocks.canvas, false);
-    return { cover, source: vicinity, below: coversIn(vicinity, below) };
+  const { pixelSize = 0, intensity } = blur;
+  switch (shownBlurType(blur)) {
+    case 'pixelate': {
+      const blocks = withCanvas(copyWithCovers(base, box, below), ({ canvas }) =>
+        shrink(canvas, growth * pixelSize),
+      );
+      const cover = coverOf(box, blocks.canvas, false);
+      return { cover, source: vicinity, below: coversIn(vicinity, below) };
+    }
+    case 'gaussian': {
+      const sigma = growth * Math.abs(intensity || defaultToolOptions.blur.intensity);
+      const area = grow(box, Math.ceil(GAUSSIAN_REACH * sigma));
+      const reached = withinPicture(area, base) ?? box;
+      // One contains the other.
+      const source =
+        reached.width + reached.height > vicinity.width + vicinity.height ? reached : vicinity;
+      const blurred = withCanvas(copyWithCovers(base, source, below), ({ canvas: surroundings }) =>
+        gaussianBlur({ surroundings, source, area, box, sigma }),
+      );
+      return { cover: coverOf(box, blurred, true), source, below: coversIn(source, below) };
+    }
   }
-  const sigma = growth * Math.abs(intensity || defaultToolOptions.blur.intensity);
-  const area = grow(box, Math.ceil(GAUSSIAN_REACH * sigma));
-  const reached = withinPicture(area, base) ?? box;
-  // One contains the other.
-  const source =
-    reached.width + reached.height > vicinity.width + vicinity.height ? reached : vicinity;
-  const blurred = withCanvas(copyWithCovers(base, source, below), ({ canvas: surroundings }) =>
-    gaussianBlur({ surroundings, source, area, box, sigma }),
-  );
-  return { cover: coverOf(box, blurred, true), source, below: coversIn(source, below) };
 }
 
 /** `pixels` take the place of a region. Unless they are smooth, they are blocks with hard edges. */

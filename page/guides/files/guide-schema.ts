@@ -3,9 +3,15 @@
  * wrong type. Any other member that cannot be used counts as absent, and unknown members are kept.
  */
 import * as v from 'valibot';
-import type { Annotation } from '#model/annotation/annotation';
+import { blurTypes, zoomShapes, type Annotation } from '#model/annotation/annotation';
 import { defaultToolOptions as defaults } from '#model/annotation/tool-options';
-import { stepTypes, type Folder, type Frame, type GuideStep } from '#model/guide/guide';
+import {
+  historyActions,
+  stepTypes,
+  type Folder,
+  type Frame,
+  type GuideStep,
+} from '#model/guide/guide';
 import { sanitizeGuide, type KeptPicture, type StoredGuide } from '#model/guide/stored-guide';
 
 /** Far more than a guide needs, and far less than the database can read back. */
@@ -109,7 +115,7 @@ const annotationSchemas: Readonly<
   blur: v.looseObject({
     ...drawn,
     type: v.literal('blur'),
-    blurType: or(v.picklist(['gaussian', 'pixelate']), 'gaussian'),
+    blurType: or(v.picklist(blurTypes), 'gaussian'),
     intensity: maybe(positive),
     pixelSize: maybe(positive),
   }),
@@ -117,7 +123,7 @@ const annotationSchemas: Readonly<
     ...drawn,
     type: v.literal('areaZoom'),
     zoomLevel: or(positive, defaults.areaZoom.zoomLevel),
-    shape: or(v.picklist(['rectangle', 'circle']), defaults.areaZoom.shape),
+    shape: or(v.picklist(zoomShapes), defaults.areaZoom.shape),
   }),
   image: v.looseObject({ ...drawn, type: v.literal('image'), src: picture }),
 };
@@ -173,7 +179,7 @@ const historyEntry = record({
   user: or(text, ''),
   userName: maybe(text),
   timestamp: or(time, unknownTime),
-  action: or(v.picklist(['created', 'modified']), 'modified'),
+  action: or(v.picklist(historyActions), 'modified'),
 });
 
 const guide: v.GenericSchema<unknown, StoredGuide> = record({
