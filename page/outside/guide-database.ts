@@ -34,7 +34,9 @@ let mediaClosed = () => {};
 const media = connection<Media>(
   'veldo-media',
   1,
-  (db) => void db.createObjectStore('media'),
+  (db) => {
+    if (!db.objectStoreNames.contains('media')) db.createObjectStore('media');
+  },
   () => mediaClosed(),
 );
 

@@ -31,7 +31,7 @@ interface Recordings extends DBSchema {
 const database = connection<Recordings>('veldo-recordings', 2, (db) => {
   if (!db.objectStoreNames.contains('recordings'))
     db.createObjectStore('recordings', { keyPath: 'id' });
-  db.createObjectStore('pictures');
+  if (!db.objectStoreNames.contains('pictures')) db.createObjectStore('pictures');
 });
 
 const picturesOf = (id: string) => IDBKeyRange.bound([id], [id, Infinity]);

@@ -18,7 +18,10 @@ interface Accounts extends DBSchema {
 /** Not localStorage, which is flushed seconds later and loses writes if the app is killed. */
 const open = () =>
   openDB<Accounts>('veldo-accounts', 1, {
-    upgrade: (database) => void database.createObjectStore('unfinished', { keyPath: 'email' }),
+    upgrade(database) {
+      if (!database.objectStoreNames.contains('unfinished'))
+        database.createObjectStore('unfinished', { keyPath: 'email' });
+    },
   });
 
 async function withStore<Result>(
