@@ -152,6 +152,19 @@ export type RecordingOptions = Pick<
   'userId' | 'language' | 'noAiDescriptions' | 'withAudio' | 'autoFocus' | 'insertAt'
 >;
 
+/** Only these of whatever else the object has. */
+export function recordingOptionsOf(options: RecordingOptions): RecordingOptions {
+  const { userId, language, noAiDescriptions, withAudio, autoFocus, insertAt } = options;
+  return {
+    userId,
+    language,
+    noAiDescriptions,
+    withAudio,
+    autoFocus,
+    insertAt,
+  } satisfies Record<keyof RecordingOptions, unknown>;
+}
+
 /** A finished recording. `insertAt` is set only if its steps go into an existing guide. */
 export interface FinishedRecording extends RecordingOptions {
   /** Its id on disk, which goes into the ids of its steps. */

@@ -1,5 +1,5 @@
 /** Recordings on disk, from their first picture until they have become guides. */
-import type { FinishedRecording } from '#model/capture/records';
+import { recordingOptionsOf, type FinishedRecording } from '#model/capture/records';
 import {
   type OldRecording,
   readAllRecords,
@@ -53,18 +53,12 @@ export async function openRecording(id: string): Promise<FinishedRecording | und
   const record = await readRecord(id);
   if (!record) return undefined;
   if ('recording' in record) return record.recording;
-  const { userId, language, noAiDescriptions, withAudio, autoFocus, insertAt } = record;
   const { videoDimensions, withCamera, hasAudio } = record;
   const clickFrames = await readPictures(record);
   const file = await videoOf(record);
   return {
     id,
-    userId,
-    language,
-    noAiDescriptions,
-    withAudio,
-    autoFocus,
-    insertAt,
+    ...recordingOptionsOf(record),
     result: {
       file,
       transcript: '',

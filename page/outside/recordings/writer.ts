@@ -1,8 +1,9 @@
-import type {
-  ClickFrame,
-  RecorderConfig,
-  RecordingOptions,
-  RecordingResult,
+import {
+  recordingOptionsOf,
+  type ClickFrame,
+  type RecorderConfig,
+  type RecordingOptions,
+  type RecordingResult,
 } from '#model/capture/records';
 import { timeId } from '#model/guide/time-id';
 import { writeRecord } from './database';
@@ -40,8 +41,7 @@ export class RecordingWriter {
     config: RecorderConfig,
     private readonly onFailing: (isFailing: boolean) => void = () => {},
   ) {
-    const { userId, language, noAiDescriptions, withAudio, autoFocus, insertAt } = config;
-    this.#options = { userId, language, noAiDescriptions, withAudio, autoFocus, insertAt };
+    this.#options = recordingOptionsOf(config);
     this.#result = {
       videoDimensions: { width: 1920, height: 1080 },
       withCamera: config.withCamera,
