@@ -117,20 +117,37 @@ test.each<[string, Annotation]>([
   }
 });
 
-test('two blurs that share a line of text hide it as one does', () => {
+/** A number in black on white, whose baseline is at y = 120. */
+function digits(height: number): OffscreenCanvas {
   const text = createContext(size);
   fill(text, 'white', { x: 0, y: 0, ...size });
   text.fillStyle = 'black';
-  text.font = '60px Arial';
+  text.font = `${height}px Arial`;
   text.fillText('4929 18', 20, 120);
-  const halves = draw(text.canvas, [
+  return text.canvas;
+}
+
+/** The difference between the lightest and the darkest pixel of a row. */
+function grayRange(context: Context2D, x: number, y: number, width: number): number {
+  const { data } = context.getImageData(x, y, width, 1);
+  const grays = data.filter((_, index) => index % 4 === 0);
+  return Math.max(...grays) - Math.min(...grays);
+}
+
+test('two blurs that share a line of text hide it as one does', () => {
+  const halves = draw(digits(60), [
     make('blur', [10, 70, 280, 28]),
     make('blur', [10, 98, 280, 28]),
   ]);
   // From the middle of the first digit to that of the last.
-  const { data } = halves.getImageData(40, 85, 180, 1);
-  const grays = data.filter((_, index) => index % 4 === 0);
-  expect(Math.max(...grays) - Math.min(...grays)).toBeLessThan(18);
+  expect(grayRange(halves, 40, 85, 180)).toBeLessThan(18);
+});
+
+test('a blur hides a line of text, although another one covers its upper half', () => {
+  const strength = { intensity: 5 };
+  const upperHalf = make('blur', [10, 94, 280, 15], strength);
+  const whole = make('blur', [10, 94, 280, 30], strength);
+  expect(grayRange(draw(digits(30), [upperHalf, whole]), 30, 115, 90)).toBeLessThan(30);
 });
 
 test('arrows, texts and translucent shapes vanish under a blur and a zoom', () => {
