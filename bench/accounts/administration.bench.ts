@@ -29,9 +29,8 @@ export default async function administration(): Promise<void> {
     await fillCloud(cloud);
     await accountButton(page).click();
     await page.getByRole('menuitem', { name: 'Account Management' }).hover();
-    // The super administrator has no billing tab, so this entry opens the accounts.
-    const entry = page.getByRole('menuitem', { name: 'Billing' });
-    const accounts = await timeClick(entry, '[title="Ver usuarios"]');
+    await page.getByRole('menuitem', { name: 'Users' }).click();
+    const accounts = await timeClick(tab('Registered Accounts'), '[title="Ver usuarios"]');
     const chart = await timeClick(tab('General Stats'), 'circle[r="4"]');
     const firstRows = await timeClick(tab('Accesos'), '[aria-rowindex="10"]');
     const painted = performance.now();

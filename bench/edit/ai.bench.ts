@@ -7,6 +7,8 @@ import { report } from '../support/report';
 
 const SCREEN = { width: 1920, height: 1080 };
 const CHUNK_SIZE = 15;
+/** The embedded service gets the pictures as guides keep them. */
+const KEPT_QUALITY = 85;
 
 /** A chunk of full-size frames through the embedded AI service, and the desktop process's longest pause meanwhile. */
 export default async function measure(): Promise<void> {
@@ -53,6 +55,6 @@ function screenFullOfLabels() {
     const row = tile.data.subarray(rowStart, rowStart + tile.width * 4);
     data.fill(row, y * SCREEN.width * 4, (y + 1) * SCREEN.width * 4);
   }
-  const compressedImage = encode({ ...SCREEN, data }, 70).data.toString('base64');
+  const compressedImage = encode({ ...SCREEN, data }, KEPT_QUALITY).data.toString('base64');
   return { compressedImage, clickPoint, videoDimensions: SCREEN };
 }
