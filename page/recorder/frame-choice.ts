@@ -17,7 +17,7 @@ import {
   type FrameCopy,
   type Patch,
 } from './frame-pixels';
-import { showsRipple } from './ripple-trace';
+import { rippleLingerMs, showsRipple } from './ripple-trace';
 
 /**
  * - `final`: later frames cannot improve the choice.
@@ -38,8 +38,6 @@ const mostSamples = 0.9;
 const minBetterSurroundings = 0.02;
 /** A program can leave an uncovered area unpainted for this many frames. */
 const repaintFrames = 2;
-/** Frames can still show a ripple this long after it should have gone. */
-const rippleLingerMs = 100;
 /** On a busy machine a closed ripple leaves its circle or a blank square behind. They are looked for this long. */
 const rippleTraceMs = 3000;
 

@@ -5,6 +5,7 @@ import type { GlobalClick, Overlay, PointerPlace, PressMoment } from '#model/cap
 import { clamp } from '#model/clamp';
 import { intersection, type Point, type Rect } from '#model/geometry';
 import { type FrameCopy, pixelBounds } from './frame-pixels';
+import { rippleLingerMs } from './ripple-trace';
 
 /** A place in a frame that strips are cut around. */
 interface ClickPlace {
@@ -41,8 +42,6 @@ const strip: Rect = {
 const pointerLagMs = 100;
 /** Where most labels are. A ripple there would be read with them. */
 const labelArea: Rect = { x: -150, y: -20, width: 300, height: 40 };
-/** Frames can still show a ripple this long after it should have gone. */
-const rippleLingerMs = 100;
 /** Frames of a still screen differ by a little. */
 const noise = 8;
 

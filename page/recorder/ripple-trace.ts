@@ -5,6 +5,9 @@ import { pixelBounds, type FrameCopy } from './frame-pixels';
 /** A colour without its brightness: the blue and red differences of YUV. */
 type Chroma = readonly [blue: number, red: number];
 
+/** Frames can still show a ripple this long after it should have gone. */
+export const rippleLingerMs = 100;
+
 const rippleChroma = chromaOf(34, 197, 94);
 /** The circle's radius grows within this range, as a share of the width of the ripple's window. */
 const radii = { smallest: 0.04, largest: 0.34 };

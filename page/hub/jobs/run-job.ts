@@ -36,9 +36,8 @@ export interface JobSpec<T> {
   /** Starts without its card. */
   readonly inBackground?: boolean;
   /**
-   * It works on a recording that is lost with it: a cancel asks first, and "Clear All" keeps its entry. Closing and
-   * signing out ask too, unless a copy is on disk. If it fails with an action, that entry holds the recording from
-   * then on.
+   * It works on a recording that is lost with it: a cancel asks first, and "Clear All" keeps its entry. If it fails
+   * with an action, that entry holds the recording from then on.
    */
   readonly holdsOnlyCopy?: boolean;
   run(job: Job): Promise<T>;
