@@ -118,7 +118,7 @@ function isSameCopy(copy: DriveFileEntry, other: DriveFileEntry | undefined): bo
   return copy.id === other?.id && copy.modifiedTime === other.modifiedTime;
 }
 
-/** Every reading of a guide yields new files. */
+/** Every reading of a guide yields new files, and `isSameMedia` does not know those that an old guide holds itself. */
 function isSameVideo(video: File, other: File | undefined): boolean {
   return video.name === other?.name && video.size === other.size;
 }
