@@ -88,6 +88,8 @@ test('neither a stale row nor its own offline change brings a deleted user back'
   const { admin, user, adminId, userId, document } = await createTenant();
   client = admin;
   await adminUpdateUser(userId, { isDisabled: false });
+  // A form that was saved without an edit.
+  await adminUpdateUser(userId, {});
   expect(await getUsersCreatedBy(adminId)).toEqual([{ ...document, isDisabled: false }]);
   expect(await countUsersCreatedBy(adminId)).toBe(1);
 

@@ -1,4 +1,5 @@
 /** Accounts as the administration console lists and edits them. */
+import { reuseEqualParts } from '../account/fields';
 import { type UserDocument, userSample } from '../account/user';
 import { DEFAULT_STORAGE_LIMIT } from '../knowledge/quota';
 import { likeSample, shownText } from '../stored-record';
@@ -66,6 +67,22 @@ export function userFormOf(user: Partial<UserDocument>): UserForm {
 }
 
 export const emptyNewUser: NewUserForm = { ...userFormOf({}), email: '', password: '' };
+
+/**
+ * Leaves out what the account already had when it was listed: somebody may have changed that since, and a right that
+ * was taken away must not come back.
+ */
+export function changedFields<Update extends Partial<Account>>(
+  account: Account,
+  update: Update,
+): Partial<Update> {
+  const listed = new Map<string, unknown>(Object.entries(account));
+  const changed = Object.entries(update).filter(
+    ([name, value]) =>
+      !listed.has(name) || reuseEqualParts(listed.get(name), value) !== listed.get(name),
+  );
+  return Object.fromEntries(changed) as Partial<Update>;
+}
 
 /** The form has no field for the storage limit: the user's own is written back, in whole megabytes. */
 export function userUpdateOf(user: Account, form: UserForm): Partial<UserDocument> {

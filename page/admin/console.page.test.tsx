@@ -76,6 +76,18 @@ test('a failed switch, deletion, reset mail or save is said in the error line', 
   await expect.element(page.getByLabelText('Name')).toHaveValue('Robert');
 });
 
+test('a new name does not write back the rights and the limit that were listed with the old one', async () => {
+  const listed = { ...bob, canManageKB: true, allowedKBCategories: [], kbStorageLimit: 2 ** 20 };
+  vi.mocked(administration.getUsersCreatedBy).mockResolvedValue([listed]);
+  await open('admin');
+  await button('Edit').click();
+  await page.getByLabelText('Name').fill('Robert');
+  await button('Save').click();
+  await expect
+    .poll(() => vi.mocked(administration.adminUpdateUser).mock.calls)
+    .toEqual([['bob', { name: 'Robert', canPublishToKB: true, canCreateKBCategories: true }]]);
+});
+
 test('a refused new user is explained at the field', async () => {
   const refusal = Object.assign(new Error('Taken'), { code: 'auth/email-already-in-use' });
   vi.mocked(adminCreateUserAndAuth).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refused);

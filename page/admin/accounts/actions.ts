@@ -1,4 +1,4 @@
-import { type Account, type AdminForm, adminUpdateOf } from '#model/admin/accounts';
+import { type Account, type AdminForm, adminUpdateOf, changedFields } from '#model/admin/accounts';
 import { messageOf } from '#model/errors';
 import { consoleLink } from '#model/knowledge/portal-links';
 import { portalOf } from '#page/knowledge/portal';
@@ -15,7 +15,7 @@ export function handleSaveAdmin(
   form: AdminForm,
 ): Promise<void> {
   return submitForm(store, {
-    save: () => superAdminUpdateAdminAndUsers(admin.id, adminUpdateOf(form)),
+    save: () => superAdminUpdateAdminAndUsers(admin.id, changedFields(admin, adminUpdateOf(form))),
     successText: currentTranslation().t('userManagement.success.adminUpdated'),
     onFailure(cause) {
       console.error('Failed to save admin settings and propagate to users', cause);

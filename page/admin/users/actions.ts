@@ -1,4 +1,10 @@
-import { type Account, emptyNewUser, type UserForm, userUpdateOf } from '#model/admin/accounts';
+import {
+  type Account,
+  changedFields,
+  emptyNewUser,
+  type UserForm,
+  userUpdateOf,
+} from '#model/admin/accounts';
 import { codeOf } from '#page/outside/cloud/accounts/account-error';
 import { sendPasswordReset } from '#page/outside/cloud/accounts/accounts';
 import { adminCreateUserAndAuth } from '#page/outside/cloud/accounts/registration';
@@ -37,7 +43,7 @@ export function handleCreateUser(store: ConsoleStore): Promise<void> {
 export function handleSaveUser(store: ConsoleStore, user: Account, form: UserForm): Promise<void> {
   const { t } = currentTranslation();
   return submitForm(store, {
-    save: () => adminUpdateUser(user.id, userUpdateOf(user, form)),
+    save: () => adminUpdateUser(user.id, changedFields(user, userUpdateOf(user, form))),
     successText: t('userManagement.success.userUpdated'),
     onFailure(cause) {
       console.error('Failed to save user', cause);
