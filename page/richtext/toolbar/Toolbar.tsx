@@ -1,8 +1,9 @@
 import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
 import type { WritingBar } from '../WritingBars';
-import { endCodeBlock, makeCodeBlock, setBlocks } from './code-block';
+import { endCodeBlocks, makeCodeBlock, setBlocks } from './code-block';
 import { useActiveFormats, type BlockType } from './formats';
+import { keepSelection } from './keep-selection';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
 
 const TEXT_STYLES = [
@@ -33,17 +34,17 @@ interface ToolbarProps {
 export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
   const { t } = useTranslation();
   const formats = useActiveFormats(area);
-  const isInCode = formats.blockType === 'pre';
   function setBlock(type: BlockType) {
-    if (type === 'pre') makeCodeBlock(area);
-    else if (type === 'p' && isInCode) endCodeBlock(area);
-    else setBlocks(area, type);
+    keepSelection(area, () => {
+      if (type === 'pre') makeCodeBlock(area);
+      else if (!endCodeBlocks(area) || type !== 'p') setBlocks(area, type);
+    });
   }
   function toggleList(command: Toggle['command']) {
-    // A code block holds only text.
-    if (isInCode) endCodeBlock(area, { selects: true });
-    area.run(command);
-    if (isInCode) getSelection()?.collapseToEnd();
+    keepSelection(area, () => {
+      endCodeBlocks(area);
+      area.run(command);
+    });
   }
   const renderToggle = ({ command, icon, label }: Toggle, onPress = () => area.run(command)) => (
     <ToolbarButton

@@ -54,6 +54,45 @@ test('a list is made of the lines of a code block', async () => {
   expect(editor.reported()).toBe('<ul><li>a</li><li>b</li></ul>');
 });
 
+test.each([
+  ['Code block', '<p>go on</p>'],
+  ['Bulleted list', '<ul><li>go on</li></ul>'],
+  ['Numbered list', '<ol><li>go on</li></ol>'],
+  ['Quote', '<blockquote>go on</blockquote>'],
+])('after Enter in code, %s goes on below it', async (name, below) => {
+  const editor = await openEditor('<p>x</p>');
+  editor.caretAfter('x');
+  await userEvent.keyboard('{Enter}');
+  await editor.press('Code block');
+  await userEvent.keyboard('npm start{Enter}');
+  await editor.press(name);
+  await userEvent.keyboard('go on');
+  expect(lines(editor.reported())).toBe(`<p>x</p><pre>npm start\n</pre>${below}`);
+});
+
+test('a quotation of several lines of code is stored as one, and nothing of it is selected', async () => {
+  const editor = await openEditor('<pre>a\nb\nc</pre><p>z</p>');
+  editor.caretAfter('b');
+  await editor.press('Quote');
+  await userEvent.keyboard('!');
+  expect(lines(editor.reported())).toBe('<blockquote>a\nb!\nc</blockquote><p>z</p>');
+});
+
+test('empty lines at the end of a code block become paragraphs too, and what follows it stays', async () => {
+  const editor = await openEditor('<pre>a\n\n\n</pre><p>z</p>');
+  editor.caretAfter('a');
+  await editor.press('Code block');
+  expect(editor.reported()).toBe('<p>a</p><p><br></p><p><br></p><p>z</p>');
+});
+
+test('a list of everything includes each line of the code in it', async () => {
+  const editor = await openEditor('<p>a</p><pre>b\nc</pre><p>d</p>');
+  await userEvent.click(editor.element);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await editor.press('Numbered list');
+  expect(editor.reported()).toBe('<ol><li>a</li><li>b</li><li>c</li><li>d</li></ol>');
+});
+
 test('a second Enter at the end goes on below the code block, and an empty line within it stays', async () => {
   const editor = await openEditor('<pre>a</pre><p>z</p>');
   editor.caretAfter('a');

@@ -1,10 +1,13 @@
 /** Code blocks. The browser's commands alone would tear one apart, and never leave it. */
 import { sanitizeHtml } from '#page/ui/text/sanitize';
 import type { EditingArea } from '../editing-area';
-import { closestAtSelection } from './formats';
+import type { BlockType } from './formats';
+import { placesOf, selectPlaces } from './keep-selection';
 
 const EMPTY_PARAGRAPH = '<p><br></p>';
 const MAX_LIST_DEPTH = 20;
+/** What becomes normal text. */
+const STYLED = 'h1, h2, h3, h4, h5, h6, blockquote, pre, div';
 
 /** Makes one code block of the selected paragraphs and list items, a line each. */
 export function makeCodeBlock(area: EditingArea): void {
@@ -16,42 +19,59 @@ export function makeCodeBlock(area: EditingArea): void {
  * Gives the selected blocks a type. If one of them has it already, or the blocks lie in another, the browser would put
  * the lines into another order or change only the first, unless all of them get another type before.
  */
-export function setBlocks(area: EditingArea, type: string): void {
+export function setBlocks(area: EditingArea, type: BlockType): void {
   const range = area.selection();
   const isSelected = (element: Element) => range?.intersectsNode(element);
+  // The browser would join paragraphs, and start the numbers of a list anew.
+  if (type === 'p' && !Array.from(area.element.querySelectorAll(STYLED)).some(isSelected)) return;
   const isTricky = Array.from(area.element.querySelectorAll(`${type}, div`)).some(isSelected);
   if (isTricky && range && spansBlocks(range)) area.run('formatBlock', 'h6');
   area.run('formatBlock', type);
 }
 
-/** Turns the code block at the selection into paragraphs, one for each line. `selects` leaves all of them selected. */
-export function endCodeBlock(area: EditingArea, { selects = false } = {}): void {
-  const code = closestAtSelection(area, 'pre');
-  if (!code) return;
+/**
+ * Makes paragraphs of the selected code blocks, which hold only text, and selects their lines if there are several. On
+ * an empty last line, goes on below the block instead. Returns false if there is no code.
+ */
+export function endCodeBlocks(area: EditingArea): boolean {
+  if (leaveCodeBlock(area)) return true;
+  const range = area.selection();
+  const blocks = Array.from(area.element.querySelectorAll('pre')).filter((code) =>
+    range?.intersectsNode(code),
+  );
+  const [first] = blocks;
+  if (!range || !first) return false;
+  if (range.collapsed && paragraphsOf(first).length < 2) {
+    // Without a selection, which undoing would restore and the next key replace.
+    area.run('formatBlock', 'p');
+    return true;
+  }
+  for (const code of blocks) {
+    if (code.contains(range.startContainer)) range.setStart(code, 0);
+    if (code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
+  }
+  const lines = placesOf(area, range);
+  for (const code of blocks) endCodeBlock(area, code);
+  if (lines) selectPlaces(area, lines);
+  return true;
+}
+
+function endCodeBlock(area: EditingArea, code: Element): void {
   const paragraphs = paragraphsOf(code);
-  if (paragraphs.length < 2) return area.run('formatBlock', 'p');
   const text = lettersOf(code);
   select(area, code);
   area.run('formatBlock', 'p');
-  if (lettersOf(area.closest('p')) !== text) {
-    // The browser leaves a part behind where lines are empty.
+  if (area.closest('pre') || lettersOf(area.closest('p')) !== text) {
+    // The browser leaves a part behind where lines are empty. A letter keeps the caret in the block.
     area.run('undo');
     select(area, code);
-    area.run('delete');
+    area.insertText('-');
     area.run('formatBlock', 'p');
   }
   const joined = area.closest('p');
   if (!joined) return;
-  const { parentElement: parent, previousSibling: before, nextSibling: after } = joined;
   select(area, joined);
   area.insertHtml(sanitizeHtml(paragraphs.map((line) => line.outerHTML).join('')));
-  if (!selects || !parent) return;
-  const lines = new Range();
-  if (before) lines.setStartAfter(before);
-  else lines.setStart(parent, 0);
-  if (after) lines.setEndBefore(after);
-  else lines.setEnd(parent, parent.childNodes.length);
-  area.select(lines);
 }
 
 /** On an empty last line, goes on below the block. Returns false anywhere else. */

@@ -4,9 +4,8 @@ import { openEditor } from '../testing/open-editor';
 
 test('typing keeps the caret in a new list, whose HTML would change if parsed again', async () => {
   const editor = await openEditor('<p>one</p>');
-  editor.caretAfter('one');
-  await editor.press('Bulleted list');
   editor.caretAfter('on');
+  await editor.press('Bulleted list');
   await userEvent.keyboard('ab');
   expect(editor.reported()).toContain('<ul><li>onabe</li></ul>');
 });
@@ -15,9 +14,53 @@ test('a new list and the text written after it are stored beside the paragraphs,
   const editor = await openEditor('<p>one</p><p>two<br>three</p><p>four</p>');
   editor.caretAfter('three');
   await editor.press('Bulleted list');
-  await userEvent.keyboard('{End}{Enter}{Enter}after');
+  await userEvent.keyboard('{Enter}{Enter}after');
   const html = '<p>one</p><p>two<br></p><ul><li>three</li></ul><p>after</p><p>four</p>';
   expect(editor.reported()).toBe(html);
+});
+
+test.each([
+  ['the end of a line', '<p>a</p><p>bcd|</p><p>e</p>'],
+  ['the middle of a word', '<p>a</p><p>b <b>c|d</b></p><p>e</p>'],
+  ['the start of a table cell', '<table><tbody><tr><td>a</td><td>|bc</td></tr></tbody></table>'],
+  ['the middle of a table cell', '<table><tbody><tr><td>a</td><td>bc|d</td></tr></tbody></table>'],
+  ['the place after a picture', '<p>a</p><p>b<img alt="">|</p><p>c</p>'],
+  ['a line of a paragraph', '<p>a<br>bc|d<br>e</p>'],
+  ['code of one line', '<pre>ab|c</pre><p>d</p>'],
+  ['a line of code', '<pre>a\nbc|d\ne</pre><p>f</p>'],
+])('the next letter goes to %s after each change of the block', async (_place, html) => {
+  const typed = new DOMParser().parseFromString(html.replace('|', '!'), 'text/html').body;
+  const lettersOf = (element: Element) => element.textContent.replaceAll('\n', '');
+  for (const name of ['Bulleted list', 'Numbered list', 'Quote', 'Code block', 'Heading 2']) {
+    const editor = await openEditor(html);
+    editor.select('|');
+    await userEvent.keyboard('{Delete}');
+    if (name === 'Heading 2') {
+      await editor.screen.getByRole('button', { name: /^(Normal|Code)$/ }).click();
+      await editor.screen.getByRole('menuitem', { name }).click();
+    } else await editor.press(name);
+    await userEvent.keyboard('!');
+    expect(`${name}: ${lettersOf(editor.element)}`).toBe(`${name}: ${lettersOf(typed)}`);
+    await editor.screen.unmount();
+  }
+});
+
+test('undoing a new list leaves nothing selected that the next key would replace', async () => {
+  const editor = await openEditor('<pre>ab</pre>');
+  editor.caretAfter('a');
+  await editor.press('Numbered list');
+  await userEvent.keyboard('{Control>}z{/Control}!');
+  expect(editor.reported()).toBe('<p>a!b</p>');
+});
+
+test('normal text stays as it is when it is made normal', async () => {
+  const html = '<p>a</p><p>b</p><ol><li>c</li><li>d</li></ol>';
+  const editor = await openEditor(html);
+  await userEvent.click(editor.element);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await editor.press('Normal');
+  await editor.screen.getByRole('menuitem', { name: 'Normal' }).click();
+  expect(editor.element.innerHTML).toBe(html);
 });
 
 test('a line that becomes a quotation leaves its paragraph', async () => {
