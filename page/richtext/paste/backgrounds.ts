@@ -4,16 +4,29 @@ const COLORED = '[style*="color" i], font[color]';
 const FILLED = '[style*="background" i], [bgcolor]';
 /** Of 255. On white paper such text can hardly be read. */
 const LIGHT = 180;
+/** Nor can text below this be read in the dark theme, if its parts differ by less than `GRAY`. */
+const DARK = 100;
+const GRAY = 60;
+
+interface Shade {
+  /** Undefined if it is not opaque. */
+  readonly isLight: boolean | undefined;
+  readonly isNearlyBlack: boolean;
+}
 
 /**
  * Clears backgrounds and borders, which suit only their source. Light text on a dark one, such as code from an editor or
- * the head of a table, loses its colour too: it would become invisible.
+ * the head of a table, loses its colour too: it would become invisible. So does nearly black text, which is a browser's
+ * copy of the default colour, unless it would take another colour from around it.
  */
 export function clearBackgrounds(body: HTMLElement): void {
-  const isLight = lightnessTest();
+  const shadeOf = shadeReader();
+  const isInColored = ({ parentElement: outer }: Element): boolean =>
+    outer !== null && outer !== body && (Boolean(shadeOf(colorOf(outer))) || isInColored(outer));
   for (const element of body.querySelectorAll<HTMLElement>(COLORED)) {
-    if (!isLight(element.style.color || element.getAttribute('color'))) continue;
-    if (isLight(backgroundOf(element)) !== false) continue;
+    const shade = shadeOf(colorOf(element));
+    const isForDark = shade?.isLight && shadeOf(backgroundOf(element))?.isLight === false;
+    if (!isForDark && !(shade?.isNearlyBlack && !isInColored(element))) continue;
     element.style.removeProperty('color');
     element.removeAttribute('color');
   }
@@ -26,6 +39,10 @@ export function clearBackgrounds(body: HTMLElement): void {
   }
 }
 
+function colorOf(element: HTMLElement): string | null {
+  return element.style.color || element.getAttribute('color');
+}
+
 function backgroundOf(element: HTMLElement): string | null {
   const filled = element.closest<HTMLElement>(FILLED);
   if (!filled) return null;
@@ -34,10 +51,10 @@ function backgroundOf(element: HTMLElement): string | null {
   return isClear && filled.parentElement ? backgroundOf(filled.parentElement) : color;
 }
 
-/** The test returns undefined for what is no opaque colour. */
-function lightnessTest(): (color: string | null) => boolean | undefined {
+/** The reader returns undefined for what is no visible colour. */
+function shadeReader(): (color: string | null) => Shade | undefined {
   const context = createContext({ width: 1, height: 1 });
-  const known = new Map<string, boolean | undefined>();
+  const known = new Map<string, Shade | undefined>();
   return (color) => {
     if (!color) return undefined;
     if (!known.has(color)) {
@@ -47,7 +64,9 @@ function lightnessTest(): (color: string | null) => boolean | undefined {
       context.fillRect(0, 0, 1, 1);
       const [red = 0, green = 0, blue = 0, alpha] = context.getImageData(0, 0, 1, 1).data;
       const lightness = 0.21 * red + 0.72 * green + 0.07 * blue;
-      known.set(color, alpha === 255 ? lightness > LIGHT : undefined);
+      const isGray = Math.max(red, green, blue) - Math.min(red, green, blue) < GRAY;
+      const isLight = alpha === 255 ? lightness > LIGHT : undefined;
+      known.set(color, alpha ? { isLight, isNearlyBlack: lightness < DARK && isGray } : undefined);
     }
     return known.get(color);
   };

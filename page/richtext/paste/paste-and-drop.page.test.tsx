@@ -45,6 +45,31 @@ test.each([
   expect(editor.reported()).toMatch(stored);
 });
 
+test.each([
+  [
+    'a web page',
+    '<p style="color: rgb(32, 33, 34)">a <span style="color: rgba(0, 0, 0, 0.87)">b</span></p>',
+    [],
+  ],
+  [
+    'a word processor',
+    '<p><font color="#000000">a</font> <span style="color: windowtext">b</span></p>',
+    [],
+  ],
+  [
+    'a red paragraph',
+    '<p style="color: rgb(200, 0, 0)">a <span style="color: black">b</span></p>',
+    ['rgb(200, 0, 0)', 'black'],
+  ],
+  ['a navy heading', '<h2><font color="#000080">a</font></h2>', ['#000080']],
+])('the default text colour of %s is not stored, others are', async (_source, html, colors) => {
+  const editor = await openEditor('<p><br></p>');
+  editor.element.focus();
+  paste(editor.element, transferOf({ 'text/html': html }));
+  const stored = editor.reported()?.matchAll(/color(?:: |=")([^;"]+)/g) ?? [];
+  expect(Array.from(stored, ([, color]) => color)).toEqual(colors);
+});
+
 test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
   const editor = await openEditor('<p><br></p>');
   editor.element.focus();
