@@ -4,8 +4,10 @@ import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
 
+export const EMPTY_LINE = '<p><br></p>';
 /** They are invisible. Older guides have them around lists, which used to be stored inside a paragraph. */
 const EMPTY_PARAGRAPHS = 'p:empty:not(:only-child)';
+const ENDS_WITH_TABLE = /<\/table>(\s|<\/\w+>)*$/;
 
 /**
  * Takes the theme's styles off the blocks. Where text moves from one kind of block into another, the browser would
@@ -60,7 +62,7 @@ export class EditingArea {
     this.#knownHtml = html;
     this.#remembered = undefined;
     // Without a paragraph, the browser would leave the first line outside of any.
-    this.element.innerHTML = sanitizeHtml(html || '<p><br></p>');
+    this.element.innerHTML = sanitizeHtml(html || EMPTY_LINE);
     for (const paragraph of this.element.querySelectorAll(EMPTY_PARAGRAPHS)) paragraph.remove();
     flattenCode(this.element);
   }
@@ -151,7 +153,10 @@ export class EditingArea {
   insertHtml(html: SafeHtml): void {
     if (!html) return;
     this.focus();
-    this.run('insertHTML', this.closest('pre') ? asCode(html) : html);
+    if (this.closest('pre')) return this.run('insertHTML', asCode(html));
+    // The caret would stay in the last cell.
+    const needsLineBelow = ENDS_WITH_TABLE.test(html) && !this.closest('td, th');
+    this.run('insertHTML', needsLineBelow ? html + EMPTY_LINE : html);
   }
 
   /** Returns the nearest element around a node that matches, within the area. Default: the selection's start. */

@@ -70,6 +70,35 @@ test.each([
   expect(Array.from(stored, ([, color]) => color)).toEqual(colors);
 });
 
+test.each([
+  ['a paragraph', '<p>a</p>', '<p>a</p><table>1</table><p>b</p>'],
+  ['a list', '<ul><li>a</li></ul>', '<ul><li>a<table>1</table><p>b</p></li></ul>'],
+  ['a table cell', '<table><tr><td>a</td></tr></table>', '<table>a<table>1b</table></table>'],
+  ['code', '<pre>a</pre>', '<pre>a1b</pre>'],
+])('after a table pasted into %s, typing goes on below it', async (_place, html, stored) => {
+  const editor = await openEditor(html);
+  editor.caretAfter('a');
+  const table = '<div><table><tbody><tr><td>1</td></tr></tbody></table>\n</div>';
+  paste(editor.element, transferOf({ 'text/html': table }));
+  await userEvent.keyboard('b');
+  expect(editor.reported()?.replaceAll(/<\/?(tbody|tr|td|div)>/g, '')).toBe(stored);
+});
+
+test('a narrow column keeps its words whole, and a wide table scrolls', async () => {
+  const text = '<td>words of the other column </td>'.repeat(5);
+  const address = `<td><a href="https://example.org/">${'example'.repeat(30)}</a></td>`;
+  const editor = await openEditor(
+    `<table><tr><td>Configuration</td>${text}${address}</tr></table><table><tr>${text.repeat(9)}</tr></table>`,
+  );
+  editor.select('Configuration');
+  expect(getSelection()?.getRangeAt(0).getClientRects()).toHaveLength(1);
+  const isScrolled = Array.from(editor.element.querySelectorAll('table'), (table) => {
+    table.scrollLeft = 50;
+    return table.scrollLeft > 0;
+  });
+  expect(isScrolled).toEqual([false, true]);
+});
+
 test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
   const editor = await openEditor('<p><br></p>');
   editor.element.focus();

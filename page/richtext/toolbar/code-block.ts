@@ -1,10 +1,9 @@
 /** Code blocks. The browser's commands alone would tear one apart, and never leave it. */
 import { sanitizeHtml } from '#page/ui/text/sanitize';
-import type { EditingArea } from '../editing-area';
+import { EMPTY_LINE, type EditingArea } from '../editing-area';
 import type { BlockType } from './formats';
 import { placesOf, selectPlaces } from './keep-selection';
 
-const EMPTY_PARAGRAPH = '<p><br></p>';
 const MAX_LIST_DEPTH = 20;
 /** What becomes normal text. */
 const STYLED = 'h1, h2, h3, h4, h5, h6, blockquote, pre, div';
@@ -85,7 +84,7 @@ export function leaveCodeBlock(area: EditingArea): boolean {
   after.setEnd(code, code.childNodes.length);
   if (!linesOf(before).endsWith('\n') || !/^\n?$/.test(linesOf(after))) return false;
   area.run('delete');
-  area.run('insertHTML', EMPTY_PARAGRAPH);
+  area.run('insertHTML', EMPTY_LINE);
   return true;
 }
 
