@@ -164,3 +164,15 @@ test('Escape closes the link dialog or a menu first, and only then cancels', asy
   expect(editor.onCancel).toHaveBeenCalledOnce();
   expect(editor.onChange).not.toHaveBeenCalled();
 });
+
+test('the buttons are reached by Tab, and Enter on one changes the text at the caret', async () => {
+  const editor = await openEditor('<p>one</p>');
+  editor.caretAfter('on');
+  const titles = ['Voice Dictation', 'Generate with AI', 'Remove format', 'Numbered list'];
+  for (const name of titles) {
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    await expect.element(editor.screen.getByRole('button', { name })).toHaveFocus();
+  }
+  await userEvent.keyboard('{Enter}!');
+  expect(editor.reported()).toBe('<ol><li>on!e</li></ol>');
+});

@@ -14,7 +14,7 @@ interface ToolbarButtonProps {
   onPress(): void;
 }
 
-/** Acts on the mouse press and cancels it, so that the text keeps the focus and its selection. */
+/** Acts on the mouse press and cancels it, so that the text keeps the focus and its selection. A key clicks the button. */
 export function ToolbarButton({ icon, title, active, onPress }: ToolbarButtonProps) {
   function handleMouseDown(event: MouseEvent) {
     event.preventDefault();
@@ -26,8 +26,8 @@ export function ToolbarButton({ icon, title, active, onPress }: ToolbarButtonPro
       icon={icon}
       title={title}
       aria-pressed={active}
-      tabIndex={-1}
       onMouseDown={handleMouseDown}
+      onClick={({ detail }) => detail === 0 && onPress()}
     />
   );
 }
