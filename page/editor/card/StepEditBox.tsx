@@ -26,7 +26,7 @@ export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
     <div
       ref={box}
       id={isFirst ? tutorialTargets.firstStepEditBox : undefined}
-      className="flex scroll-mt-20 scroll-mb-4 flex-col gap-3 transition starting:scale-98 starting:opacity-0"
+      className="flex scroll-mb-4 flex-col gap-3 transition starting:scale-98 starting:opacity-0"
     >
       <TitleField onTab={focusDescription} />
       <DescriptionField />

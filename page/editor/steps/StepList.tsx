@@ -127,7 +127,7 @@ const CardFrame = memo(function CardFrame(props: StepCardProps) {
   return (
     <div
       id={cardElementId(step.id)}
-      className={`-mx-28 scroll-mt-[120px] px-28 ${isDragged ? 'opacity-30' : ''}`}
+      className={`-mx-28 px-28 ${isDragged ? 'opacity-30' : ''}`}
       {...dropTarget(step.id)}
     >
       <div className={`relative ${isStepOn(step, 'isSubStep') ? 'pl-8' : ''}`}>

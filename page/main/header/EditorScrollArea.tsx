@@ -26,7 +26,11 @@ export function EditorScrollArea({ children }: { readonly children: ReactNode })
   return (
     // The editor's floating buttons are placed in this frame.
     <div className="relative flex min-h-0 flex-1 flex-col">
-      <ScrollArea className="[scrollbar-gutter:stable_both-edges]" onScroll={handleScroll}>
+      {/* What is scrolled to, such as the caret, stays clear of the toolbars, also while the header pushes them down. */}
+      <ScrollArea
+        className={`[scrollbar-gutter:stable_both-edges] ${isHeaderVisible ? 'scroll-pt-28 transition-[scroll-padding] transition-discrete delay-500 duration-0' : 'scroll-pt-44'}`}
+        onScroll={handleScroll}
+      >
         {/* Padding, since scroll anchoring would take a changing height for a scroll and hide the header again. */}
         <div
           className={`grid min-h-[calc(100%+var(--top-errors-height,0px))] grid-cols-1 transition-[padding] duration-300 ${isHeaderVisible ? '' : 'pt-16'}`}
