@@ -13,8 +13,12 @@ test.each([
 
 test.each([
   ['one <em>two</em> three<p>four</p>', '<p>one <em>two</em> three</p><p>four</p>'],
+  [
+    '<ul><li>a</li></ul>b<br><ul><li>c</li></ul>\n<p>d</p>e',
+    '<ul><li>a</li></ul><p>b<br></p><ul><li>c</li></ul>\n<p>d</p><p>e</p>',
+  ],
   ['<br>', '<br>'],
-])('a first line outside of any paragraph gets one: %j', (html, stored) => {
+])('a line outside of any paragraph gets one: %j', (html, stored) => {
   const element = new DOMParser().parseFromString(html, 'text/html').body;
   expect(serializeContent(element)).toBe(stored);
 });

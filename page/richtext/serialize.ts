@@ -7,7 +7,7 @@ const PLACEHOLDER = crypto.randomUUID();
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML` with its first line in a paragraph and no blocks inside paragraphs and code, fast enough
+ * Returns `element.innerHTML` with every line in a paragraph or another block, and no blocks inside paragraphs and code, fast enough
  * for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out and spliced
  * in afterwards.
  */
@@ -16,7 +16,7 @@ export function serializeContent(element: Element): string {
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`))
     splitAroundBlocks(paragraph);
   flattenCode(copy);
-  wrapFirstLine(copy);
+  wrapLines(copy);
   for (const moved of copy.querySelectorAll<HTMLElement>('[style*=": inherit"]')) {
     // What is left of the theme's styles when a line moves into another block.
     for (const name of Array.from(moved.style)) {
@@ -55,15 +55,22 @@ function splitAroundBlocks(paragraph: Element): void {
   paragraph.remove();
 }
 
-/** When everything has been deleted, the browser types the next line outside of any paragraph. */
-function wrapFirstLine(content: Element): void {
+/** The browser leaves a line outside of any paragraph where everything has been deleted, or a list was taken off. */
+function wrapLines(content: Element): void {
   const isBlock = (node: Node) =>
     node instanceof Element && (node.matches(`${BLOCKS}, hr`) || node.querySelector(BLOCKS));
-  const nodes = Array.from(content.childNodes);
-  const end = nodes.findIndex(isBlock);
-  const line = end < 0 ? nodes : nodes.slice(0, end);
-  if (!line.some((node) => node.textContent?.trim())) return;
-  const paragraph = inertDocument.createElement('p');
-  content.prepend(paragraph);
-  paragraph.append(...line);
+  let line: Node[] = [];
+  const endLine = (next: Node | null) => {
+    if (line.some((node) => node.textContent?.trim())) {
+      const paragraph = inertDocument.createElement('p');
+      content.insertBefore(paragraph, next);
+      paragraph.append(...line);
+    }
+    line = [];
+  };
+  for (const node of Array.from(content.childNodes)) {
+    if (isBlock(node)) endLine(node);
+    else line.push(node);
+  }
+  endLine(null);
 }
