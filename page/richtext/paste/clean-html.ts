@@ -18,6 +18,11 @@ export function cleanPastedHtml(html: string): SafeHtml {
   removeSourceLineBreaks(body);
   rewriteMarks(body);
   clearBackgrounds(body);
+  // In the middle of a list item, it would break the line before and after.
+  const paragraph = body.querySelector('p:only-child:not([style])');
+  if (paragraph?.parentElement === body && paragraph.textContent === body.textContent) {
+    paragraph.replaceWith(...paragraph.childNodes);
+  }
   return sanitizeHtml(body.innerHTML);
 }
 

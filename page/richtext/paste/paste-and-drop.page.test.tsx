@@ -84,6 +84,18 @@ test.each([
   expect(editor.reported()?.replaceAll(/<\/?(tbody|tr|td|div)>/g, '')).toBe(stored);
 });
 
+test('a paragraph pasted into a list item continues its line', async () => {
+  const editor = await openEditor('<ul><li>one three</li></ul>');
+  editor.caretAfter('one ');
+  paste(
+    editor.element,
+    transferOf({
+      'text/html': '<body>\n<!--StartFragment--><p>two </p><!--EndFragment-->\n</body>',
+    }),
+  );
+  expect(editor.reported()).toBe('<ul><li>one two three</li></ul>');
+});
+
 test('a narrow column keeps its words whole, and a wide table scrolls', async () => {
   const text = '<td>words of the other column </td>'.repeat(5);
   const address = `<td><a href="https://example.org/">${'example'.repeat(30)}</a></td>`;
