@@ -7,9 +7,9 @@ const PLACEHOLDER = crypto.randomUUID();
 const inertDocument = document.implementation.createHTMLDocument();
 
 /**
- * Returns `element.innerHTML` with every line in a paragraph or another block, and no blocks inside paragraphs and code, fast enough
- * for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out and spliced
- * in afterwards.
+ * Returns `element.innerHTML` with every line in a paragraph or another block, and no blocks inside paragraphs and code,
+ * fast enough for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out
+ * and spliced in afterwards.
  */
 export function serializeContent(element: Element): string {
   const copy = inertDocument.importNode(element, true);
