@@ -71,8 +71,6 @@ test('a region and a delayed screenshot show exactly what lies behind the window
   await focusEditor(program, page);
   await program.press('ctrl+shift+12');
   await program.click(page.locator('[data-source^="screen:"]'));
-  const countdown = await program.page('countdown');
-  await countdown.getByRole('timer').getByText(/[123]/).waitFor();
   await program.run('xdotool', 'mousemove', '10', '1070');
   await captured.nth(1).waitFor();
   await expect.poll(async () => (await program.windows()).length).toBe(1);
@@ -91,12 +89,14 @@ test('a region and a delayed screenshot show exactly what lies behind the window
   expect(differences.filter((text) => /^field (9|1\d):/.test(text))).toEqual([]);
 });
 
-test('the countdown lets clicks through', async () => {
+test('the countdown shows the seconds, and lets clicks through', async () => {
   const { program, page } = await startSignedOut();
   const corner = `<button style="position: fixed; inset: auto 0 0 auto; width: 240px; height: 240px"
     onclick="document.title = 'clicked'"></button>`;
   const { xid } = await openFields(program, corner);
   await page.evaluate(() => desktopApi?.startCountdown?.('', 9));
+  const countdown = await program.page('countdown');
+  await countdown.getByRole('timer').getByText(/[1-9]/).waitFor();
   await program.waitForWindow('VELDO countdown');
   await program.clickAt(1800, 960);
   await expect.poll(() => program.run('xdotool', 'getwindowname', String(xid))).toBe('clicked\n');
