@@ -185,6 +185,16 @@ test('the blur mode follows the selected blur, and switching it swaps the streng
   expect(objects()[0]).not.toHaveProperty('pixelSize');
 });
 
+test('a pixelation without a size counts as a Gaussian blur, and can be given one', () => {
+  const blur = make('blur', [0, 0, 50, 50], { blurType: 'pixelate', pixelSize: undefined });
+  const { run, objects, state } = open(blur);
+  run(click([25, 25]));
+  expect(state().blurMode).toBe('gaussian');
+  run((now) => setBlurMode(now, 'pixelate'));
+  expect(state().blurMode).toBe('pixelate');
+  expect(objects()[0]).toMatchObject({ pixelSize: 10 });
+});
+
 test('after any sequence of edits, undo returns to the loaded frame and redo to the last state', () => {
   let seed = 7;
   const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below;

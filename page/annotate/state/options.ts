@@ -1,6 +1,6 @@
 /** Tools and their options. A change goes to the selection and to the defaults, and is no undo step. */
 import type { Annotation, BlurType } from '#model/annotation/annotation';
-import { withBlurMode } from '#model/annotation/create';
+import { shownBlurType, withBlurMode } from '#model/annotation/create';
 import type { ToolOptions } from '#model/annotation/tool-options';
 import { getOptionsCategory, type OptionsCategory, type Tool } from '../tools';
 import { objectsWith, saveState, singleSelection, type EditorState } from './state';
@@ -46,7 +46,8 @@ export function changeOptions<Category extends OptionsCategory>(
 
 export function setBlurMode(state: EditorState, blurMode: BlurType): EditorState {
   const selected = singleSelection(state);
-  if (selected?.type !== 'blur' || selected.blurType === blurMode) return { ...state, blurMode };
+  if (selected?.type !== 'blur' || shownBlurType(selected) === blurMode)
+    return { ...state, blurMode };
   return overwrite({ ...state, blurMode }, withBlurMode(selected, blurMode, state.toolOptions));
 }
 
