@@ -28,3 +28,19 @@ export function changeHub(change: Partial<Hub>): void {
 export function onHubChange(callback: (hub: Hub, before: Hub) => void): () => void {
   return store.subscribe(callback);
 }
+
+/** Resolves once the condition holds, which it may already. Rejects when the signal is aborted. */
+export async function waitForHub(condition: () => boolean, signal?: AbortSignal): Promise<void> {
+  signal?.throwIfAborted();
+  if (condition()) return;
+  await new Promise<void>((resolve) => {
+    const unsubscribe = onHubChange(() => condition() && finish());
+    signal?.addEventListener('abort', finish);
+    function finish() {
+      unsubscribe();
+      signal?.removeEventListener('abort', finish);
+      resolve();
+    }
+  });
+  signal?.throwIfAborted();
+}

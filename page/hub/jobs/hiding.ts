@@ -3,7 +3,7 @@
  * user has hidden, so whatever exports, publishes or copies the guide waits for them.
  */
 import { closeDialog, openDialog } from '../dialogs';
-import { currentHub, type Hub, onHubChange } from '../store';
+import { currentHub, type Hub, onHubChange, waitForHub } from '../store';
 import type { RunningJob } from './state';
 
 /** The oldest job that hides something in one of these guides. */
@@ -39,20 +39,6 @@ export function waitForHiding(
 }
 
 /** For work that shows by itself that it is going on. Rejects when the signal is aborted. */
-export async function hidingEnded(
-  guideIds: readonly string[],
-  signal?: AbortSignal,
-): Promise<void> {
-  signal?.throwIfAborted();
-  if (!isHiding(guideIds)) return;
-  await new Promise<void>((resolve) => {
-    const unsubscribe = onHubChange(() => !isHiding(guideIds) && finish());
-    signal?.addEventListener('abort', finish);
-    function finish() {
-      unsubscribe();
-      signal?.removeEventListener('abort', finish);
-      resolve();
-    }
-  });
-  signal?.throwIfAborted();
+export function hidingEnded(guideIds: readonly string[], signal?: AbortSignal): Promise<void> {
+  return waitForHub(() => !isHiding(guideIds), signal);
 }

@@ -1,22 +1,11 @@
-import { currentHub, onHubChange } from '../store';
+import { currentHub, waitForHub } from '../store';
 import { isCurrentUser } from './display';
 
 /**
  * Resolves once this user is signed in and their library has loaded. Rejects when the signal is aborted. Long work
  * calls it before anything that uses the sign-in or shows on screen, since someone else may be there by then.
  */
-export async function waitForUser(userId: string, signal?: AbortSignal): Promise<void> {
+export function waitForUser(userId: string, signal?: AbortSignal): Promise<void> {
   const isPresent = () => isCurrentUser(userId) && !['auth', 'loading'].includes(currentHub().view);
-  signal?.throwIfAborted();
-  if (isPresent()) return;
-  await new Promise<void>((resolve) => {
-    const unsubscribe = onHubChange(() => isPresent() && finish());
-    signal?.addEventListener('abort', finish);
-    function finish() {
-      unsubscribe();
-      signal?.removeEventListener('abort', finish);
-      resolve();
-    }
-  });
-  signal?.throwIfAborted();
+  return waitForHub(isPresent, signal);
 }
