@@ -34,13 +34,18 @@ export function EditHistory() {
   );
 }
 
+const entryTexts = {
+  created: 'stepGuide.editHistory.created_entry',
+  modified: 'stepGuide.editHistory.modified_entry',
+} as const satisfies Record<HistoryEntry['action'], unknown>;
+
 function describe(
   t: Translate,
   { action, version, user, userName, timestamp }: HistoryEntry,
 ): string {
-  const kind = action === 'created' ? 'created_entry' : 'modified_entry';
   return t(
-    `stepGuide.editHistory.${kind}`,
+    // A later version of the program may have stored another action.
+    entryTexts[action] ?? entryTexts.modified,
     version,
     userName || user,
     new Date(timestamp).toLocaleString(),
