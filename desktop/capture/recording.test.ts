@@ -174,7 +174,7 @@ test('the page is told the way of the pointer to a click, and where it rested', 
 });
 
 test.each([-3_600_000, -200, 3_600_000])(
-  'a clock that is set by %d ms costs no click, and does not touch what was before',
+  'when the clock is set by %d ms, no click is lost, and earlier events keep their distance in time',
   async (change) => {
     const window = await record();
     input.emit('mousemove', { x: 30, y: 10 });

@@ -214,7 +214,7 @@ test('an upload replaces no newer copy unasked, whatever becomes of the list', a
   await expect.poll(titles).toEqual(['From the office']);
 });
 
-test('what is typed and deleted while a guide travels is neither lost nor sent', async () => {
+test('while a guide is copied, a new title is not lost, and a deleted video does not reach the other computer', async () => {
   const recording = new File(['moving pictures'], 'take.webm', { type: 'video/webm' });
   const { google, home, office, copies } = await startTwoComputers({
     guides: [{ title: 'Invoices', folderId: 'finance', videoFiles: [recording] }],

@@ -28,7 +28,7 @@ async function printInLibreOffice(file: string): Promise<string> {
   return file.replace(/\w+$/, 'pdf');
 }
 
-async function printInBrowser(file: string, button?: string): Promise<string> {
+async function printInBrowser(file: string, button = ''): Promise<string> {
   const page = await newPage();
   await page.goto(pathToFileURL(file).href);
   if (button) await page.click(button);

@@ -43,7 +43,7 @@ function withField<Record extends object>(
   return { ...record, [name]: next };
 }
 
-/** Returns what `next` has otherwise than `previous`, as a change to merge into a copy that others may have changed. */
+/** Returns only the fields of `next` that differ from `previous`: merging them leaves what others have changed. */
 export function changeSince<Record extends object>(previous: Record, next: Record): Change<Record> {
   const before = new Map(fieldsOf(previous).map(([path, value]) => [path.join('.'), value]));
   const changed = fieldsOf(next).filter(([path, value]) => before.get(path.join('.')) !== value);

@@ -66,8 +66,8 @@ export function strengthOf(blurType: BlurType): 'intensity' | 'pixelSize' {
 }
 
 /**
- * As what a blur is drawn. A type that only a later version knows, or blocks without a size, hide as a Gaussian blur
- * does.
+ * Returns the type that a blur is drawn as. An unknown one, from a later version of the program, and a pixelation without
+ * a size become Gaussian, since a blur must always hide.
  */
 export function shownBlurType({ blurType, pixelSize = 0 }: BlurAnnotation): BlurType {
   if (blurType === 'pixelate' && pixelSize <= 0) return 'gaussian';

@@ -11,7 +11,7 @@ export interface CaptureState {
   /** The recording page has reported its source, and the source was found. */
   readonly tracking: boolean;
   readonly editorOpen: boolean;
-  /** When the last accepted press happened, by the clock of the next one. */
+  /** The `pressedAt` of the last accepted press. */
   readonly lastAccepted: number;
 }
 

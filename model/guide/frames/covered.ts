@@ -3,7 +3,7 @@ import type { Guide } from '../guide';
 import { isStepOn } from '../switches';
 import { shownFrames } from './pictures';
 
-/** Whether a guide hides steps, or covers parts of their pictures: its file has them in full. */
+/** Whether a guide hides steps or covers parts of their pictures, all of which its guide file still holds. */
 export function hidesAnything(guide: Guide): boolean {
   const shown = shownFrames(guide);
   return (

@@ -183,8 +183,8 @@ class Attempts {
 }
 
 /**
- * Calls back as soon as a probe succeeds. The event alone is not enough: the network may have returned before this, and
- * there is none if only the AI service was away. Returns a function that ends the waiting.
+ * Calls back as soon as a probe succeeds. The event of a returning network alone is not enough: it may be over already,
+ * and does not come if only the AI service was away. Returns a function that ends the waiting.
  */
 function whenOnline(callback: () => void): () => void {
   let isWaiting = true;

@@ -10,7 +10,7 @@ import { changeHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { createGuide } from './create-guide';
 
-test('a guide goes into the folder of its start, unless that is deleted while the guide is made', async () => {
+test('a guide goes into the folder that was open at its start, unless that is deleted while the guide is made', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   vi.stubGlobal('desktopApi', { isRecording: async () => false });
   pretendSignIn('anna');

@@ -64,7 +64,7 @@ test.each([
   ['that is not in the knowledge base', undefined, ['Sales'], 'sales'],
   ['without a category', { ...entry, categoryId: null }, ['Sin categoría', 'Sales'], null],
 ])(
-  'allowed sales: a guide %s is offered the right ones',
+  'allowed sales: a guide %s is offered the right categories',
   async (_, published, offered, categoryId) => {
     await openDialog(restrictedTo('sales'), published);
     const options = () => [...(document.querySelector('select')?.options ?? [])];
