@@ -31,10 +31,13 @@ export function SelectionMenu({ area, isHidden }: SelectionMenuProps) {
     const range = area.selection();
     if (!range || range.collapsed) return;
     const signal = unmountSignal();
+    const sent = selectedHtml(range);
     setBusy(true);
     try {
-      const answer = await askAIToModifyText(selectedHtml(range), action, signal);
-      area.replaceRange(range, formattedLike(area, range, requireText(answer)));
+      const answer = requireText(await askAIToModifyText(sent, action, signal));
+      // What was typed in the text meanwhile stays.
+      if (selectedHtml(range) === sent)
+        area.replaceRange(range, formattedLike(area, range, answer));
     } catch (error) {
       if (!signal.aborted) alertAiFailure('AI selection action failed:', error);
     }

@@ -62,6 +62,15 @@ test('a rewrite whose text has gone changes nothing', async () => {
   expect(onChange).not.toHaveBeenCalled();
 });
 
+test('a rewrite leaves what was typed in its text meanwhile', async () => {
+  const { element, request, caretAfter } = await startRewrite();
+  caretAfter(' thr');
+  await userEvent.keyboard('!');
+  request.resolve('Late');
+  await expect.element(busy).not.toBeInTheDocument();
+  expect(element).toHaveTextContent('One two thr!ee four');
+});
+
 test('a rewrite whose editor has closed does not reach the next one', async () => {
   const { request, screen, onChange } = await startRewrite();
   await screen.unmount();
