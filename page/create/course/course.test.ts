@@ -213,6 +213,12 @@ describe('offline', () => {
     await running;
   }
 
+  /** From then on, the test decides when the next probe is due. */
+  function holdProbes(): void {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+  }
+
   test('"Create without AI" needs no service', async () => {
     await answerOffline('cancel');
     expect(currentHub().currentGuide?.title).toBe('New Document');
@@ -244,15 +250,15 @@ describe('offline', () => {
     expect(currentHub().notifications).toMatchObject([{ status: 'completed' }]);
   });
 
-  test('a recording that is queued after the network has returned becomes its guide', async () => {
+  test('a recording that is queued after the network has returned becomes its guide at once', async () => {
+    holdProbes();
     await answerOffline('confirm', Promise.resolve(true));
     await waitForGuide();
     expect(currentHub().notifications).toMatchObject([{ status: 'completed' }]);
   });
 
   test('a queued recording becomes its guide when the AI service answers again, without an event', async () => {
-    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-    onTestFinished(() => void vi.useRealTimers());
+    holdProbes();
     await answerOffline('confirm');
     vi.mocked(isOnline).mockResolvedValue(true);
     vi.advanceTimersByTime(30_000);
