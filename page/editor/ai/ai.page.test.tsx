@@ -120,6 +120,20 @@ test.each([
   },
 );
 
+test('Undo keeps what was typed during a change of style, also if it is saved afterwards', async () => {
+  const nextRequest = await openGuide();
+  const styling = handleStyleChange('formal');
+  const request = await nextRequest('changeGuideStyle');
+  await handleEditStepStart('B');
+  await page.getByRole('textbox', { name: 'Title' }).fill('Mine');
+  request.resolve(rewritten('a', 'b', 'c'));
+  await styling;
+  await saveBox();
+  expect(titles()).toEqual(['a', 'Mine', 'c']);
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['A', 'Mine', 'C']);
+});
+
 test('a style and a translation run one after the other, and Undo takes back the texts with their language', async () => {
   const nextRequest = await openGuide({ language: 'en-US' });
   const styling = handleStyleChange('formal');

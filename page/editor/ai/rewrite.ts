@@ -2,6 +2,7 @@
 import type { GuideTextContent } from '#model/ai/protocol';
 import { hasSameContent, withContentOf } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
+import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import {
@@ -42,8 +43,9 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
     errorTitle: 'aiService.styleFailed',
     ask: (guide) => changeGuideStyle(textsOf(guide), style, languageOf(guide)),
     apply(answer, asked) {
-      // Taken only now, so that Undo keeps what was edited while the answer was written.
-      const { currentGuide: guideUndoState } = currentHub();
+      // Taken only now, and with what is being typed, so that Undo keeps what was edited while the answer was written.
+      const hub = currentHub();
+      const guideUndoState = hub.currentGuide && withTexts(hub.currentGuide, boxTexts(hub));
       changeOpenGuide((guide) => withAnswer(guide, asked, answer));
       changeHub({ guideUndoState });
     },
