@@ -190,6 +190,24 @@ test.each(['pdf', 'gif'])(
   },
 );
 
+test.each(['pdf', 'gif'])(
+  '%s: a translation that ends while a blur is being drawn waits until it is saved',
+  async (key) => {
+    const renderedFrames = [samplePicture('blurred')];
+    vi.mocked(translateGuide).mockImplementation(async () => {
+      const editor = { id: 1, name: 'imageEditor', props: {}, guideId: guide.id };
+      changeHub({ dialogs: [editor] });
+      setTimeout(() => {
+        changeOpenGuide((latest) => ({ ...latest, renderedFrames }));
+        changeHub({ dialogs: [] });
+      });
+      return translation;
+    });
+    await handleExport(key, { exportLanguage: 'fr-FR' });
+    expect((exported() ?? open.mock.lastCall?.[0])?.guide).toMatchObject({ renderedFrames });
+  },
+);
+
 test.each(['pdf', 'gif'])('%s: an unreadable translation ends the export', async (key) => {
   vi.mocked(translateGuide).mockResolvedValue({ ...translation, isUnreadable: true });
   await handleExport(key, { exportLanguage: 'fr-FR' });

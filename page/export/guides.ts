@@ -4,6 +4,7 @@ import { getAllNestedGuides } from '#model/guide/steps/flatten';
 import { readWithEmbedded } from '#model/guide/steps/embedded';
 import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
 import { readLatestGuide } from '#page/guides/frame-updates';
+import { imageEditorClosed } from '#page/guides/image-editor';
 import { saveCurrentGuideAndHandleHistory } from '#page/guides/saving';
 import { hidingEnded, isHiding, waitForHiding } from '#page/hub/jobs/hiding';
 import { currentHub } from '#page/hub/store';
@@ -45,6 +46,8 @@ export async function readExportedGuides(
   const { id } = input.guide;
   if (input.isPreview) return input;
   for (;;) {
+    // A blur that is being drawn is in the guide only once it is saved.
+    await imageEditorClosed(signal);
     const guides = await readWithEmbedded(id, async (one) => (await readLatestGuide(one)) ?? null);
     const guide = guides.get(id);
     if (!guide) throw new Error(`Guide with id ${id} not found.`);
