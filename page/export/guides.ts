@@ -10,7 +10,7 @@ import { hidingEnded, isHiding, waitForHiding } from '#page/hub/jobs/hiding';
 import { currentHub } from '#page/hub/store';
 import type { ExportInput } from './contract';
 
-type ExportedGuides = Pick<ExportInput, 'guide' | 'allGuides' | 'isPreview'>;
+export type ExportedGuides = Pick<ExportInput, 'guide' | 'allGuides' | 'isPreview'>;
 
 /**
  * Saves the open guide, and returns it with those that it embeds. Resolves to undefined if the user has cancelled the

@@ -3,8 +3,7 @@ import { stepPicture } from '#model/guide/guide';
 import type { FlatStep } from '#model/guide/steps/flatten';
 import { isStepOn } from '#model/guide/switches';
 import type { Slide } from '#page/drawing/slide-frames/timeline';
-import type { ExportInput } from '#page/export/contract';
-import { readExportedGuides } from '#page/export/guides';
+import { type ExportedGuides, readExportedGuides } from '#page/export/guides';
 import { summarizeText } from '#page/outside/ai';
 import { plainText } from '#page/ui/text/plain-text';
 
@@ -52,12 +51,12 @@ export async function summarizeSlides(
 
 /**
  * Speech and summaries can take minutes, in which the user may blur or delete something. Returns the slides with the
- * pictures that their steps have by now.
+ * pictures and clicks that their steps have by now.
  */
 export async function withLatestPictures(
   slides: readonly Slide[],
   entries: readonly FlatStep[],
-  input: ExportInput,
+  input: ExportedGuides,
   signal: AbortSignal,
 ): Promise<Slide[]> {
   const { guide, allGuides } = await readExportedGuides(input, signal);
@@ -67,8 +66,8 @@ export async function withLatestPictures(
     const latest = guides.get(entry?.guide.id ?? '');
     const step = latest?.steps.find(({ id }) => id === entry?.step.id);
     const isShown = latest && step && !isStepOn(step, 'hiddenFromExport');
-    return slide.picture
-      ? { ...slide, picture: isShown ? stepPicture(latest, step) : undefined }
-      : slide;
+    if (!slide.picture) return slide;
+    const picture = isShown ? stepPicture(latest, step) : undefined;
+    return { ...slide, picture, clickPoint: step?.clickPoint ?? undefined };
   });
 }
