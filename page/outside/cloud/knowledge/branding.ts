@@ -1,12 +1,17 @@
-import { getDoc, runTransaction, setDoc } from 'firebase/firestore';
+import { runTransaction, setDoc } from 'firebase/firestore';
 import { removeUndefined } from '#model/account/fields';
 import { readBranding } from '#model/knowledge/read-records';
 import type { KbBranding, KbLook } from '#model/knowledge/records';
 import { getFirestoreDb } from '../client';
 import { brandingReference } from './references';
 
+/**
+ * Just after the connection is back, the main client sends what waited before it reads again: until then it would
+ * report a missing document as a lost connection.
+ */
 export async function getKBBranding(tenantId: string): Promise<KbBranding | undefined> {
-  const stored = (await getDoc(brandingReference(tenantId))).data();
+  const { doc, getDoc, getUncachedDb } = await import('../uncached');
+  const stored = (await getDoc(doc(getUncachedDb(), brandingReference(tenantId).path))).data();
   return stored && readBranding(stored);
 }
 

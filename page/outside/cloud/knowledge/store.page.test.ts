@@ -70,6 +70,13 @@ test('publishing again replaces the size and keeps the counters; a removal frees
   expect(await hasKBContent(tenant)).toBe(false);
 });
 
+test('a portal without settings can be read before the main client has its connection back', async () => {
+  const tenant = await newTenant();
+  await disableNetwork(getFirestoreDb());
+  onTestFinished(() => enableNetwork(getFirestoreDb()));
+  expect(await getKBBranding(tenant)).toBeUndefined();
+});
+
 test('a publication keeps what was changed in the entry since its choices were made, and revives nothing', async () => {
   const tenant = await newTenant();
   const sales = { categoryId: 'sales', subcategoryId: null };
