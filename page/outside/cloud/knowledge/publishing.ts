@@ -71,12 +71,15 @@ export async function publishGuideToKBSecure(
 }
 
 /** Deletes the entry and frees its share of the quota. Its pictures stay. A missing entry is no failure. */
-export function removeGuideFromKB(
+export async function removeGuideFromKB(
   tenantId: string,
   guideId: string,
   currentUserId = tenantId,
 ): Promise<void> {
   const isOwner = currentUserId === tenantId;
+  // Offline this fails at once, while the transaction would try for a minute.
+  const { doc, getDoc, getUncachedDb } = await import('../uncached');
+  await getDoc(doc(getUncachedDb(), metaReference(tenantId).path));
   return inTransaction(async (transaction) => {
     const { entry, meta, owner } = await readQuota(transaction, tenantId, guideId, isOwner);
     if (!entry) return;

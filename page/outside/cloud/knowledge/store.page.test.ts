@@ -70,6 +70,19 @@ test('publishing again replaces the size and keeps the counters; a removal frees
   expect(await hasKBContent(tenant)).toBe(false);
 });
 
+test('offline, a removal fails at once instead of trying for a minute', async () => {
+  const tenant = await newTenant();
+  await publish(tenant, 'a');
+  const { fetch } = globalThis;
+  const failing = vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes(':batchGet')) throw new TypeError('Failed to fetch');
+    return fetch(input, init);
+  });
+  onTestFinished(() => failing.mockRestore());
+  await expect(removeGuideFromKB(tenant, 'a')).rejects.toThrow('Failed to fetch');
+  expect(await getKBGuideById(tenant, 'a')).toBeDefined();
+});
+
 test('a portal without settings can be read before the main client has its connection back', async () => {
   const tenant = await newTenant();
   await disableNetwork(getFirestoreDb());
