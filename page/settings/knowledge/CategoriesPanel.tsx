@@ -86,7 +86,7 @@ function CategoryRow({ kb, category }: CategoryRowProps) {
         <span
           className={`min-w-0 flex-1 wrap-anywhere ${category.parentId ? '' : 'font-semibold'}`}
         >
-          {category.name}
+          <bdi>{category.name}</bdi>
         </span>
       )}
       <IconButton
