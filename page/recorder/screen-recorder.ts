@@ -70,7 +70,7 @@ export class ScreenRecorder {
   #video: VideoRecorder | undefined;
   #stream: MediaStream | undefined;
   #grabber: FrameGrabber | undefined;
-  /** Grabs that were started for a press before the desktop process accepted it, by the time that it sent. */
+  /** Grabs that were started for a press before the desktop process accepted it. The keys are `pressedAt` as it was sent. */
   readonly #earlyGrabs = new Map<number, EarlyGrab>();
   #previousPressAt: number | undefined;
   #stopMeter: (() => void) | undefined;

@@ -42,8 +42,8 @@ export function textOfRuns(runs: readonly Run[]): string {
 }
 
 /** Every text has its own direction. One without letters, such as a date, runs as what surrounds it. */
-export function runsRightToLeft(text: string, isOutside: boolean): boolean {
-  return /\p{L}/u.test(text) ? directionOf(text) === 'rtl' : isOutside;
+export function runsRightToLeft(text: string, isSurroundingRightToLeft: boolean): boolean {
+  return /\p{L}/u.test(text) ? directionOf(text) === 'rtl' : isSurroundingRightToLeft;
 }
 
 /** Without pictures. */

@@ -86,14 +86,14 @@ export class Surface {
     this.#doc.setPage(page);
   }
 
-  /** @param isOutside whether what surrounds the text runs from the right. Default: as the document. */
+  /** @param isSurroundingRightToLeft default: as the document */
   breakLines(
     spans: readonly Span[],
     width: number,
-    isOutside: boolean = this.#isRightToLeft,
+    isSurroundingRightToLeft: boolean = this.#isRightToLeft,
   ): Line[] {
     const text = spans.map((span) => span.text).join('');
-    return breakLines(this.#fonts, spans, width, runsRightToLeft(text, isOutside));
+    return breakLines(this.#fonts, spans, width, runsRightToLeft(text, isSurroundingRightToLeft));
   }
 
   drawLine({ pieces }: Line, left: number, y: number): void {
