@@ -3,6 +3,7 @@ import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
 import { serializeContent } from './serialize';
+import { UndoHistory } from './undo-history';
 
 export const EMPTY_LINE = '<p><br></p>';
 /** They are invisible. Older guides have them around lists, which used to be stored inside a paragraph. */
@@ -37,6 +38,7 @@ export class EditingArea {
   #isOpen = true;
   #remembered: Range | undefined;
   readonly #listeners = new AbortController();
+  readonly #history = new UndoHistory(() => serializeContent(this.element));
   /** The HTML last loaded or reported, unsanitized: parsing it again may change it. */
   #knownHtml: string | undefined;
 
@@ -45,6 +47,7 @@ export class EditingArea {
     this.#onChange = onChange;
     const { signal } = this.#listeners;
     element.addEventListener('beforeinput', (event) => this.#prepareEdit(event), { signal });
+    element.addEventListener('beforeinput', (event) => this.#takeOverUndo(event), { signal });
   }
 
   get isOpen(): boolean {
@@ -130,9 +133,17 @@ export class EditingArea {
     if (!this.#isOpen) return;
     this.focus();
     this.element.toggleAttribute(UNSTYLED, !STYLE_COMMANDS.has(command));
-    document.execCommand(command, false, value);
+    this.#history.run(command, value);
     this.element.removeAttribute(UNSTYLED);
     this.rememberSelection();
+  }
+
+  /**
+   * Makes one change of several commands, for undo and redo.
+   * @param reselect selects the same text before and after the change
+   */
+  runTogether(runCommands: () => void, reselect: () => void): void {
+    this.#history.join(runCommands, reselect);
   }
 
   /** An edit ends before the next frame, so the missing styles are never seen. */
@@ -144,6 +155,13 @@ export class EditingArea {
     const end = () => this.element.removeAttribute(UNSTYLED);
     this.element.addEventListener('input', end, { once: true });
     requestAnimationFrame(end);
+  }
+
+  /** Keys and the program's menu have no other way to `run`. */
+  #takeOverUndo(event: InputEvent): void {
+    if (!event.inputType.startsWith('history')) return;
+    event.preventDefault();
+    this.run(event.inputType === 'historyUndo' ? 'undo' : 'redo');
   }
 
   insertText(text: string): void {

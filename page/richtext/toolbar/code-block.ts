@@ -38,13 +38,7 @@ export function endCodeBlocks(area: EditingArea): boolean {
   const blocks = Array.from(area.element.querySelectorAll('pre')).filter((code) =>
     range?.intersectsNode(code),
   );
-  const [first] = blocks;
-  if (!range || !first) return false;
-  if (range.collapsed && paragraphsOf(first).length < 2) {
-    // Without a selection, which undoing would restore and the next key replace.
-    area.run('formatBlock', 'p');
-    return true;
-  }
+  if (!range || !blocks.length) return false;
   for (const code of blocks) {
     if (code.contains(range.startContainer)) range.setStart(code, 0);
     if (code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
@@ -57,16 +51,10 @@ export function endCodeBlocks(area: EditingArea): boolean {
 
 function endCodeBlock(area: EditingArea, code: Element): void {
   const paragraphs = paragraphsOf(code);
-  const text = lettersOf(code);
   select(area, code);
+  // The browser would leave a part behind where lines are empty. A letter keeps the caret in the block.
+  area.insertText('-');
   area.run('formatBlock', 'p');
-  if (area.closest('pre') || lettersOf(area.closest('p')) !== text) {
-    // The browser leaves a part behind where lines are empty. A letter keeps the caret in the block.
-    area.run('undo');
-    select(area, code);
-    area.insertText('-');
-    area.run('formatBlock', 'p');
-  }
   const joined = area.closest('p');
   if (!joined) return;
   select(area, joined);
@@ -97,10 +85,6 @@ function touchesList(area: EditingArea): boolean {
 
 function spansBlocks(range: Range): boolean {
   return range.cloneContents().querySelector('p, div, pre, blockquote, h1, h2, h3') !== null;
-}
-
-function lettersOf(element: Element | undefined): string | undefined {
-  return element?.textContent.replaceAll('\n', '');
 }
 
 function select(area: EditingArea, element: Element): void {

@@ -45,12 +45,22 @@ test.each([
   }
 });
 
-test('undoing a new list leaves nothing selected that the next key would replace', async () => {
-  const editor = await openEditor('<pre>ab</pre>');
+test.each([
+  ['Numbered list', '<pre>ab</pre>'],
+  ['Code block', '<pre>x\nab\n\ny</pre>'],
+  ['Bulleted list', '<pre>x\nab\ny</pre>'],
+  ['Quote', '<ul><li>x</li><li>ab</li></ul>'],
+])('%s is undone and redone at once, and typing goes on at the caret', async (name, html) => {
+  const editor = await openEditor(html);
   editor.caretAfter('a');
-  await editor.press('Numbered list');
-  await userEvent.keyboard('{Control>}z{/Control}!');
-  expect(editor.reported()).toBe('<p>a!b</p>');
+  await editor.press(name);
+  const changed = editor.element.innerHTML;
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(editor.element.innerHTML).toBe(html);
+  await userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}!');
+  expect(editor.element.innerHTML).toBe(changed.replace('ab', 'a!b'));
+  await userEvent.keyboard('{Control>}zz{/Control}?');
+  expect(editor.element.innerHTML).toBe(html.replace('ab', 'a?b'));
 });
 
 test('normal text stays as it is when it is made normal', async () => {

@@ -23,7 +23,7 @@ interface Piece extends Places {
 export function keepSelection(area: EditingArea, changeBlocks: () => void): void {
   const selection = area.selection();
   const places = selection && placesOf(area, selection);
-  changeBlocks();
+  area.runTogether(changeBlocks, () => places && selectPlaces(area, places));
   const changed = area.selection();
   // Selecting the same again would forget a text style that waits for the next letter.
   if (places && !(changed && shallow(placesOf(area, changed), places))) selectPlaces(area, places);
