@@ -96,11 +96,11 @@ test('a paragraph pasted into a list item continues its line', async () => {
   expect(editor.reported()).toBe('<ul><li>one two three</li></ul>');
 });
 
-test('a narrow column keeps its words whole, and a wide table scrolls', async () => {
+test('a narrow column keeps its words whole, and only a table wider than the text scrolls', async () => {
   const text = '<td>words of the other column </td>'.repeat(5);
   const address = `<td><a href="https://example.org/">${'example'.repeat(30)}</a></td>`;
   const editor = await openEditor(
-    `<table><tr><td>Configuration</td>${text}${address}</tr></table><table><tr>${text.repeat(9)}</tr></table>`,
+    `<table><tr><td>Configuration</td>${text}${address}</tr></table><table style="width: 50px"><tr>${text}</tr></table><table width="5000"><tr>${text.repeat(9)}</tr></table>`,
   );
   editor.select('Configuration');
   expect(getSelection()?.getRangeAt(0).getClientRects()).toHaveLength(1);
@@ -108,7 +108,7 @@ test('a narrow column keeps its words whole, and a wide table scrolls', async ()
     table.scrollLeft = 50;
     return table.scrollLeft > 0;
   });
-  expect(isScrolled).toEqual([false, true]);
+  expect(isScrolled).toEqual([false, false, true]);
 });
 
 test("the line breaks in a word processor's HTML source leave no blanks, except in code", async () => {
