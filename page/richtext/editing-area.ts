@@ -172,9 +172,11 @@ export class EditingArea {
     if (!html) return;
     this.focus();
     if (this.closest('pre')) return this.run('insertHTML', asCode(html));
+    // Outside of paragraphs, the browser drops the style of a span at the start.
+    const before = html.startsWith('<span') ? '<span></span>' : '';
     // The caret would stay in the last cell.
-    const needsLineBelow = ENDS_WITH_TABLE.test(html) && !this.closest('td, th');
-    this.run('insertHTML', needsLineBelow ? html + EMPTY_LINE : html);
+    const below = ENDS_WITH_TABLE.test(html) && !this.closest('td, th') ? EMPTY_LINE : '';
+    this.run('insertHTML', before + html + below);
   }
 
   /** Returns the nearest element around a node that matches, within the area. Default: the selection's start. */

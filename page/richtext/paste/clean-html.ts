@@ -19,9 +19,12 @@ export function cleanPastedHtml(html: string): SafeHtml {
   rewriteMarks(body);
   clearBackgrounds(body);
   // In the middle of a list item, it would break the line before and after.
-  const paragraph = body.querySelector('p:only-child:not([style])');
+  const paragraph = body.querySelector<HTMLElement>('p:only-child:not([style*="text-align"])');
   if (paragraph?.parentElement === body && paragraph.textContent === body.textContent) {
-    paragraph.replaceWith(...paragraph.childNodes);
+    const line = document.createElement('span');
+    line.style.cssText = paragraph.style.cssText;
+    line.append(...paragraph.childNodes);
+    paragraph.replaceWith(line);
   }
   return sanitizeHtml(body.innerHTML);
 }

@@ -84,16 +84,24 @@ test.each([
   expect(editor.reported()?.replaceAll(/<\/?(tbody|tr|td|div)>/g, '')).toBe(stored);
 });
 
-test('a paragraph pasted into a list item continues its line', async () => {
-  const editor = await openEditor('<ul><li>one three</li></ul>');
-  editor.caretAfter('one ');
-  paste(
-    editor.element,
-    transferOf({
-      'text/html': '<body>\n<!--StartFragment--><p>two </p><!--EndFragment-->\n</body>',
-    }),
-  );
-  expect(editor.reported()).toBe('<ul><li>one two three</li></ul>');
+test.each(['li', 'td', 'pre'])('what is pasted into the line of a %s continues it', async (tag) => {
+  const outer = { li: 'ul', td: 'table', pre: 'div' }[tag];
+  const red =
+    tag === 'pre'
+      ? '<font color="#ff0000">two</font>'
+      : '<span style="color: rgb(255, 0, 0);">two</span>';
+  for (const [pasted, stored] of [
+    ['<p>two </p>', 'two '],
+    ['<p style="color: rgb(255, 0, 0);">two</p>', red],
+    ['<span style="color: rgb(255, 0, 0);">two</span>', red],
+  ]) {
+    const editor = await openEditor(`<${outer}><${tag}>one three</${tag}></${outer}>`);
+    editor.caretAfter('one ');
+    const html = `<body>\n<!--StartFragment-->${pasted}<!--EndFragment-->\n</body>`;
+    paste(editor.element, transferOf({ 'text/html': html }));
+    expect(editor.reported()).toContain(`<${tag}>one ${stored}three</${tag}>`);
+    await editor.screen.unmount();
+  }
 });
 
 test('a narrow column keeps its words whole, and only a table wider than the text scrolls', async () => {
