@@ -132,16 +132,29 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'ticked-menu-entry': 'Show Hidden Files',
     'context-menu-entry': 'Rename…',
     'one-letter-word': 'In a window',
+    'narrow-spaces': 'Go to Location…',
+    'underlined-key': 'Zoom Out',
+    'radio-button': 'Icon View',
+    'box-and-capital': 'Split View',
     'small-first-letter': 'The receipt shows VAT',
     'small-word': 'Table of Contents, Index or Bibliography…',
     'ok-button': 'OK',
     tab: 'Indents & Spacing',
     'list-row': 'Meeting notes.txt',
+    'folder-icon': 'Images',
+    'cut-off-icon': 'Invoices',
     'link-in-text': 'annotated source code',
     'dark-button': 'Parse',
     'highlighted-link': 'My extensions',
   };
-  const unnamed = ['font-field', 'size-field', 'dark-field', 'text', 'toolbar-icon', 'folder-icon'];
+  const unnamed = [
+    'font-field',
+    'size-field',
+    'dark-field',
+    'text',
+    'toolbar-icon',
+    'joined-letters',
+  ];
   const frames = [...Object.keys(labels), ...unnamed].map(clickWithStrip);
   const { steps } = await draft('generateGuideChunk', { frames, language: 'en-US' });
   expect(steps.map(({ title }) => title)).toEqual([

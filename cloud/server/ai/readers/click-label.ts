@@ -10,6 +10,7 @@ import {
   createWorker,
 } from 'tesseract.js';
 import { decodeLabelStrip, showSameContent, showsTextCursor } from './label-views';
+import { lettersOnly } from './letters-only';
 import { locateText } from './locate-text';
 import {
   type Click,
@@ -23,7 +24,7 @@ import {
 /** The screen's language is unknown. The Spanish model reads English equally well, and keeps accents. */
 const LANGUAGE = 'spa';
 /** The confidence that a label's weakest word needs. The pointer can turn letters into others. */
-const MIN_CONFIDENCE = { uncovered: 60, covered: 90 };
+const MIN_CONFIDENCE = { uncovered: 70, covered: 90 };
 const MAX_LABEL_LENGTH = 60;
 const SEPARATOR = /^[|»›>·•]+$/;
 /** Such as "Ctrl+H" or "F7", beside a menu entry. */
@@ -32,15 +33,22 @@ const SHORTCUT = /\s+(\p{L}+\+\S+|F\d{1,2})$/u;
 const AMBIGUOUS = /—|(^|\s)Al(\s|$)/;
 /** Two letters are mostly an icon. This is the commonest button, and no word of the model's language. */
 const SHORT_LABEL = /^ok$/i;
+/** As it is read in front of a label. */
+const RADIO_BUTTON = /^\(.\)$/;
 /** Under the pointer, "to" becomes "ta": too few letters are left to tell. */
 const MIN_COVERED_LENGTH = 4;
 /** Letters whose capital has the same shape, and letters that are as tall as their small form. */
 const SAME_SHAPE = /^[cosuvwxz]$/;
 const SMALL_LETTER = /^[acemnorsuvwxz]$/;
-/** A space's width as a share of the line's height. The recognizer misses some beside one-letter words. */
-const MIN_SPACE = 0.2;
+/** A space's width as a share of the line's height. Within a word, gaps have up to 0.2. */
+const MIN_SPACE = 0.24;
+const MAX_SPACE = 0.5;
 /** By how much a space is wider than the usual gap of a word, whose letters may be spaced out. */
 const MIN_SPACE_RATIO = 1.5;
+/** Stands for letters that are not known. */
+const UNKNOWN = '\uFFFD';
+/** How much wider an "m" is than the usual small letter if it hides an "r". Others have up to 1.8. */
+const MIN_JOINED_RATIO = 2.2;
 /** How much taller a capital is, in pixels of the rendered line. */
 const MIN_CAPITAL_RISE = 3;
 
@@ -72,9 +80,10 @@ async function readStrip(
 ): Promise<string | undefined> {
   const box = locateText(strip);
   if (!box) return undefined;
+  const letters = { ...strip, at: lettersOnly(strip.at, box) };
   const readings: Reading[] = [];
   for (const rendering of renderings)
-    readings.push(await recognize(renderTextLine(strip, box, rendering)));
+    readings.push(await recognize(renderTextLine(letters, box, rendering)));
   const [best] = readings.toSorted((one, other) => other.confidence - one.confidence);
   const isAgreed = new Set(readings.map(({ text }) => lettersOf(text).toLowerCase())).size === 1;
   const isLabel = best && isAgreed && best.confidence >= minConfidence;
@@ -91,9 +100,10 @@ async function recognize(image: TextLineImage): Promise<Reading> {
     .flatMap((block) => block.paragraphs)
     .flatMap((paragraph) => paragraph.lines)
     .flatMap((line) => line.words);
-  const words = trimStrayWords(clickedPart(found, image.clickX));
+  const part = clickedPart(found, image.clickX);
+  const words = trimStrayWords(part);
   const text = words
-    .map((word) => spaced(spell(word, image), word, image.lineHeight))
+    .map((word) => spaced(spell(word, words, image), word, image))
     .join(' ')
     .replace(SHORTCUT, '')
     // The Spanish model does not know the ampersand.
@@ -106,10 +116,16 @@ async function recognize(image: TextLineImage): Promise<Reading> {
       !SHORT_LABEL.test(word.text) &&
       image.isUnderPointer(word.bbox),
   );
-  // Letters end below the edge; an icon beside them does not, and would be read as one.
-  const startsWithIcon = words[0] !== undefined && image.isCutOff(words[0].bbox);
+  // A short last word, such as "In", can be trimmed with the icons.
+  const [last, next] = part.slice(part.findLastIndex((word) => words.includes(word)));
+  const isCutShort = last && next && next.bbox.x0 - last.bbox.x1 < MAX_SPACE * image.lineHeight;
   const isLabel =
-    /\p{L}{2}/u.test(text) && !isUnsure && !startsWithIcon && !hasGap(words, image.lineHeight);
+    /\p{L}{2}/u.test(text) &&
+    !text.includes(UNKNOWN) &&
+    !isUnsure &&
+    !isCutShort &&
+    !missesLetter(words) &&
+    !hasGap(words, image.lineHeight);
   return { text, confidence: isLabel ? Math.min(...words.map((word) => word.confidence)) : 0 };
 }
 
@@ -129,17 +145,18 @@ function trimStrayWords(words: readonly Word[]): Word[] {
   const isWord = ({ text, confidence }: Word) =>
     !/^\p{L}?$/u.test(lettersOf(text)) &&
     (text.length > 2 || confidence >= MIN_CONFIDENCE.covered || SHORT_LABEL.test(text));
-  const first = words.findIndex(isWord);
+  const first = words.findIndex((word) => isWord(word) && !RADIO_BUTTON.test(word.text));
   return first < 0 ? [] : words.slice(first, words.findLastIndex(isWord) + 1);
 }
 
-/** The recognizer takes "View" for "view". Its first letter is taller than the other small ones. */
-function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
+/** The recognizer takes "View" for "view". Its first letter is taller than the small ones of the line. */
+function spell({ text, symbols }: Word, line: readonly Word[], { topOf }: TextLineImage): string {
   const [first, ...others] = symbols;
   if (!first || !SAME_SHAPE.test(first.text)) return text;
   const capitalized = text.charAt(0).toUpperCase() + text.slice(1);
   if (/^\p{Lu}+$/u.test(text.slice(1))) return capitalized;
-  const tops = others
+  const tops = line
+    .flatMap((word) => word.symbols.slice(1))
     .filter((letter: Letter) => SMALL_LETTER.test(letter.text))
     .map(({ bbox }) => topOf(bbox))
     .toSorted((a, b) => a - b);
@@ -152,18 +169,34 @@ function spell({ text, symbols }: Word, { topOf }: TextLineImage): string {
   return rise >= MIN_CAPITAL_RISE ? capitalized : text;
 }
 
-/** Puts the spaces around a one-letter word that the recognizer took for a part of its neighbours. */
-function spaced(text: string, { symbols }: Word, lineHeight: number): string {
+/** Puts the spaces that the recognizer has missed. */
+function spaced(text: string, { bbox }: Word, { gaps, lineHeight }: TextLineImage): string {
+  const inside = gaps
+    .filter(({ x0, x1 }) => x0 > bbox.x0 && x1 < bbox.x1)
+    .map(({ x0, x1 }) => x1 - x0);
+  const usual = inside.toSorted((a, b) => a - b)[inside.length >> 1] ?? 0;
+  const minSpace = Math.max(MIN_SPACE * lineHeight, MIN_SPACE_RATIO * usual);
+  if (inside.every((gap) => gap < minSpace)) return text;
   const letters = [...text];
-  if (letters.length !== symbols.length) return text;
-  const gaps = symbols.slice(1).map(({ bbox }, index) => bbox.x0 - (symbols[index]?.bbox.x1 ?? 0));
-  const usualGap = gaps.toSorted((a, b) => a - b)[gaps.length >> 1] ?? 0;
-  const minSpace = Math.max(MIN_SPACE * lineHeight, MIN_SPACE_RATIO * usualGap);
-  const isSpace = (index: number) => (gaps[index] ?? Infinity) >= minSpace;
-  const isWord = (index: number) => isSpace(index - 1) && isSpace(index);
+  // Where letters touch, it is not known which of them the space is between.
+  if (letters.length !== inside.length + 1) return UNKNOWN;
   return letters
-    .map((letter, index) => (index && (isWord(index - 1) || isWord(index)) ? ` ${letter}` : letter))
+    .map((letter, index) => ((inside[index - 1] ?? 0) >= minSpace ? ` ${letter}` : letter))
     .join('');
+}
+
+/** Where "r" and "m" touch, the recognizer can take both for one wide "m". */
+function missesLetter(words: readonly Word[]): boolean {
+  const letters = words.flatMap(({ symbols }) => symbols);
+  const widthOf = ({ bbox }: Letter) => bbox.x1 - bbox.x0;
+  const widths = letters.filter(({ text }) => SMALL_LETTER.test(text)).map(widthOf);
+  const usual = widths.toSorted((a, b) => a - b)[widths.length >> 1] ?? 0;
+  return letters.some(
+    (letter, index) =>
+      letter.text === 'm' &&
+      letters[index - 1]?.text !== 'r' &&
+      widthOf(letter) >= MIN_JOINED_RATIO * usual,
+  );
 }
 
 /** A highlighted menu title has its colours reversed and is not read, which would join its two neighbours. */

@@ -74,8 +74,8 @@ export interface TextLineImage {
   readonly lineHeight: number;
   /** The first row with ink in some columns. */
   readonly topOf: (columns: Columns) => number;
-  /** Whether ink in some columns reaches the upper edge. */
-  readonly isCutOff: (columns: Columns) => boolean;
+  /** The columns without ink. */
+  readonly gaps: readonly Columns[];
   /** Whether the pointer may cover some of the columns. */
   readonly isUnderPointer: (columns: Columns) => boolean;
 }
@@ -121,6 +121,14 @@ export function renderTextLine(
     );
     return row ?? rows;
   };
+  const gaps: Columns[] = [];
+  let start = 0;
+  for (let x = 0; x <= stride; x++) {
+    const isBlank = x < stride && topOf({ x0: x, x1: x + 1 }) === rows;
+    if (isBlank) continue;
+    if (x > start) gaps.push({ x0: start, x1: x });
+    start = x + 1;
+  }
   return {
     file: Buffer.concat([Buffer.from(`P5\n${stride} ${rows}\n${WHITE}\n`), page]),
     clickX: (CLICK.x - box.x) * zoom + MARGIN,
@@ -130,7 +138,7 @@ export function renderTextLine(
       return columns.some((column) => strip.isUnderPointer(box.x + column / zoom));
     },
     topOf,
-    isCutOff: (columns) => topOf(columns) <= MARGIN,
+    gaps,
   };
 }
 
