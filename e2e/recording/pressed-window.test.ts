@@ -38,7 +38,7 @@ test('a press that closes its window: the bounds are the last ones, though its f
   const { x, y } = opened.withFrame.bounds;
   client.ConfigureWindow(dialogId, { x: x - 30, y: y - 40 });
   await sleep(500);
-  const pressedAt = Date.now();
+  const pressedAt = performance.now();
   client.UnmapWindow(dialogId);
   await vi.waitUntil(async () => (await activeX11Window('screen'))?.id === mainId, timeout);
   const moved = (before: typeof opened.content) => ({
