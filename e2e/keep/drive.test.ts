@@ -75,7 +75,7 @@ test('two machines share a guide through one folder', async () => {
     await program.type(`${to}\n`);
   };
 
-  // An edit during a slow upload survives it.
+  // An edit during a slow upload survives it, and goes along.
   await connectDrive(home.program, home.page);
   await home.openGuide('Invoices');
   const upload = google.hold(/^POST \/upload/);
@@ -93,13 +93,18 @@ test('two machines share a guide through one folder', async () => {
 
   await connectDrive(office.program, office.page);
   await office.program.click(office.page.getByRole('button', { name: /^Cloud/ }));
-  await office.openGuide('Invoices');
+  await office.openGuide('Typed meanwhile');
   await office.page.getByText('You are in read-only mode.').waitFor();
   expect(await office.storedGuide('guide_1')).toBeNull();
   await atOffice('Import to library to edit');
   await office.page.getByText('This document is uploaded to the cloud.').waitFor();
   const fetched = await office.storedGuide('guide_1');
-  expect(fetched).toMatchObject({ ...draft, videoNames: ['First take'], steps: [{}, {}] });
+  expect(fetched).toMatchObject({
+    ...draft,
+    title: 'Typed meanwhile',
+    videoNames: ['First take'],
+    steps: [{}, {}],
+  });
   expect(await pack(fetched?.frames)).toEqual(
     await pack((await home.storedGuide('guide_1'))?.frames),
   );
@@ -109,7 +114,7 @@ test('two machines share a guide through one folder', async () => {
     'moving pictures',
   ]);
 
-  await rename(office, 'Invoices', 'From the office');
+  await rename(office, 'Typed meanwhile', 'From the office');
   await atOffice('Upload local to cloud');
   await atOffice('Overwrite');
   await expect.poll(titles).toEqual(['From the office']);

@@ -32,6 +32,15 @@ async function printInBrowser(file: string, button = ''): Promise<string> {
   const page = await newPage();
   await page.goto(pathToFileURL(file).href);
   if (button) await page.click(button);
+  // What slides in is invisible at first.
+  await page.evaluate(() =>
+    Promise.all(
+      document
+        .getAnimations()
+        .filter(({ effect }) => effect?.getTiming().iterations === 1)
+        .map(({ finished }) => finished),
+    ).then(() => {}),
+  );
   const path = `${file}${button}.pdf`;
   await page.pdf({ path });
   await page.close();
