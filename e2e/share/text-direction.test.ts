@@ -33,14 +33,11 @@ async function printInBrowser(file: string, button = ''): Promise<string> {
   await page.goto(pathToFileURL(file).href);
   if (button) await page.click(button);
   // What slides in is invisible at first.
-  await page.evaluate(() =>
-    Promise.all(
-      document
-        .getAnimations()
-        .filter(({ effect }) => effect?.getTiming().iterations === 1)
-        .map(({ finished }) => finished),
-    ).then(() => {}),
-  );
+  await page.evaluate(async () => {
+    const animations = document.getAnimations();
+    const ending = animations.filter(({ effect }) => effect?.getTiming().iterations === 1);
+    await Promise.all(ending.map(({ finished }) => finished));
+  });
   const path = `${file}${button}.pdf`;
   await page.pdf({ path });
   await page.close();
