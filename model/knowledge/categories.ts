@@ -19,13 +19,17 @@ export function isRestricted(rights: CategoryRights): boolean {
   return !rights.canCreateKBCategories && rights.allowedKBCategories.length > 0;
 }
 
-/** The categories that a user may publish into, by name. */
+/**
+ * The categories that a user may publish into, by name.
+ * @param ownId where the user's own entry is filed: it may stay there
+ */
 export function offeredCategories(
   categories: readonly KbCategory[],
   rights: CategoryRights,
+  ownId?: string | null,
 ): KbCategory[] {
   const isOffered = (id: string) =>
-    !isRestricted(rights) || rights.allowedKBCategories.includes(id);
+    !isRestricted(rights) || rights.allowedKBCategories.includes(id) || id === ownId;
   return categories
     .filter(({ id, parentId }) => parentId || isOffered(id))
     .toSorted((a, b) => a.name.localeCompare(b.name));

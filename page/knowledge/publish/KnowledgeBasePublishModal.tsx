@@ -49,7 +49,8 @@ export function KnowledgeBasePublishModal({
   const [entry, setEntry] = useState<KbGuideEntry>();
   const [wanted, setWanted] = useState(choicesOf(undefined));
 
-  const categories = offeredCategories(allCategories, user);
+  const ownId = entry?.uploadedBy === user.id ? entry.categoryId : null;
+  const categories = offeredCategories(allCategories, user, ownId);
   const placement = placementWithin(categories, wanted);
   // What was published without a category may stay so.
   const isUncategorized = entry && !entry.categoryId;

@@ -46,15 +46,18 @@ async function openDialog(rights: Partial<UserDocument>, published: KbGuideEntry
 }
 
 test.each([
-  ['billing', { categoryId: 'billing', subcategoryId: 'tax' }],
-  ['sales', { categoryId: 'sales', subcategoryId: null }],
+  ['billing', 'ben', { categoryId: 'billing', subcategoryId: 'tax' }],
+  ['sales', 'ben', { categoryId: 'sales', subcategoryId: null }],
+  ['sales', 'ann', { categoryId: 'billing', subcategoryId: 'tax' }],
+  ['deleted', 'ann', { categoryId: 'billing', subcategoryId: 'tax' }],
 ])(
-  'allowed %s: an update starts from the entry, as %j, and succeeds without a portal',
-  async (id, placement) => {
-    await openDialog(restrictedTo(id), entry);
+  'allowed %s: ann updates the entry of %s, as %j, and succeeds without a portal',
+  async (id, uploadedBy, placement) => {
+    const published = { ...entry, uploadedBy };
+    await openDialog(restrictedTo(id), published);
     await update.click();
     const choices = { ...placement, isUnlisted: true, excludeFromAI: false };
-    expect(handlePublishToKB).toHaveBeenLastCalledWith(expect.anything(), choices, entry);
+    expect(handlePublishToKB).toHaveBeenLastCalledWith(expect.anything(), choices, published);
     await expect.element(page.getByText('Guide Published!')).toBeVisible();
     await expect.element(page.getByText('No portal is set up')).toBeVisible();
   },
