@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userFormOf } from '#model/admin/accounts';
 import { type Case, type Data, whoIsAllowed } from './server/testing/rule-cases';
 
 const registration: Data = {
@@ -33,6 +34,17 @@ const stored: Readonly<Record<string, Data>> = {
 /** Each case lists everyone who is allowed; everyone else must be denied. */
 const everybody = 'boss admin ana ben odd gone rival shut kept new nobody'.split(' ');
 
+function otherThan(value: unknown): unknown {
+  if (typeof value === 'boolean') return !value;
+  if (typeof value === 'number') return value + 1;
+  return Array.isArray(value) ? ['a'] : `not ${value}`;
+}
+
+/** Each right of the administrator's form, with a value other than its default. */
+const rights = Object.entries(userFormOf({}))
+  .filter(([name]) => name !== 'name')
+  .map(([name, value]): Data => ({ [name]: otherThan(value) }));
+
 const access: Data = { userId: 'ana', email: 'ana@example.org', role: 'user', username: 'Ana' };
 
 const cases: Case[] = [
@@ -54,12 +66,9 @@ const cases: Case[] = [
   ['create', 'users/new', { id: 'new' }, ''],
   ['create', 'users/new', { ...registration, createdBy: 'admin' }, ''],
   ...[
+    ...rights,
     { isDisabled: true },
     { isApproved: false },
-    { canManageKB: true },
-    { canPublishToKB: false },
-    { canCreateKBCategories: false },
-    { allowedKBCategories: ['a'] },
     { kbStorageLimit: 1e12 },
     { aiAssistantQueryLimit: 9999 },
     { aiAssistantQueriesUsed: -9999 },
@@ -75,11 +84,9 @@ const cases: Case[] = [
   ['update', 'users/ana', { createdBy: 'rival' }, ''],
   ['update', 'users/ana', { id: 'ben' }, ''],
   ['update', 'users/admin', { role: 'superadmin' }, ''],
-  ...['isDisabled', 'canManageKB', 'canPublishToKB', 'canCreateKBCategories', 'isApproved'].map(
-    (right): Case => ['update', 'users/ana', { [right]: true }, 'boss admin'],
+  ...[...rights, { isDisabled: true }, { isApproved: true }, { kbStorageLimit: 5 }].map(
+    (right): Case => ['update', 'users/ana', right, 'boss admin'],
   ),
-  ['update', 'users/ana', { allowedKBCategories: ['a'] }, 'boss admin'],
-  ['update', 'users/ana', { kbStorageLimit: 5 }, 'boss admin'],
   ['update', 'users/boss', { kbStorageLimit: 5 }, ''],
   [
     'update',
