@@ -87,21 +87,42 @@ const manySteps = large('Endless', {
     description: '',
   })),
 });
-const deepTags = large('Deep', { description: '<div></b>'.repeat(501) });
-const unclosedTags = large('Unclosed', { description: '<p><b></p>'.repeat(51) });
-const wide = large('Wide', {
-  description: `${'<p>Line<br>'.repeat(2000)}${'<b><i>Line</b></i>'.repeat(2000)}`,
-});
+const openTags = (count: number) =>
+  Array.from({ length: count }, (_, index) => `<b class="${index}">`).join('');
+const withDescription = ([title, description]: readonly [string, string]) =>
+  large(title, { description });
+const tooMuchToParse = (
+  [
+    ['Deep', '<div></b>'.repeat(501)],
+    ['Open', `<p>${openTags(480)}${'<p>x'.repeat(16_000)}`],
+    ['Fewer, for longer', `<p>${openTags(50)}${'<p>x'.repeat(100_000)}`],
+    ['Closed in a comment', '<div><!-- </div> -->'.repeat(501)],
+    [
+      'Closed in a cell',
+      `<p>${openTags(99)}<table><td>${'</b>'.repeat(99)}</table>${'<p>x'.repeat(9999)}`,
+    ],
+    ['In a select', `<select>${openTags(480)}</select>${'<p>x'.repeat(999)}`],
+  ] as const
+).map(withDescription);
+const harmless = (
+  [
+    ['Wide', `${'<p>Line<br>'.repeat(2000)}${'<b><i>Line</b></i>'.repeat(2000)}`],
+    ['Never closed', '<p><font color="#333"><font size="3"><span>Line'.repeat(5000)],
+    ['Closed by their paragraphs', `<p>${openTags(40)}</p>`.repeat(20)],
+  ] as const
+).map(withDescription);
 
 test('a guide that is too large for the page is refused, and left out of a backup by name', async () => {
   await handleBulkImportVeldFiles([new File([manySteps], 'one.veld')]);
   expect(currentHub().topErrors[0]?.message).toContain('more than 10,000 steps');
   expect(currentHub().guides).toEqual([]);
 
-  const lines = ['{"guideCount":5}', manySteps, guideJson, deepTags, unclosedTags, wide];
+  const lines = ['{"guideCount":11}', manySteps, guideJson, ...tooMuchToParse, ...harmless];
   await handleBulkImportVeldFiles([new File([lines.join('\n')], 'all.veldb')]);
-  expect(currentHub().guides).toHaveLength(2);
-  expect(currentModal()?.message).toContain('too large to import: Endless, Deep, Unclosed.');
+  expect(currentHub().guides).toHaveLength(4);
+  expect(currentModal()?.message).toContain(
+    'too large to import: Endless, Deep, Open, Fewer, for longer, Closed in a comment, Closed in a cell, In a select.',
+  );
 });
 
 test.each([

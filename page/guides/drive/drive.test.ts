@@ -358,6 +358,16 @@ describe('fetching from Drive', () => {
 });
 
 describe('the preview', () => {
+  test('a copy that would stall the page is refused, as it is when it is downloaded', async () => {
+    await startWith(guide({}));
+    inDrive({ description: '<div>'.repeat(501) });
+    await handleViewCloudGuide(file);
+    expect(currentHub()).toMatchObject({ view: 'error', currentGuide: undefined });
+    await confirming(handleDownloadGuideFromCloud(file));
+    expect(lastEntry()?.message).toContain('too many nested or unclosed tags');
+    expect(onDisk('a')?.title).toBe('Local');
+  });
+
   test.each([true, false])('never writes to the local guide (published: %s)', async (exists) => {
     const local = guide({ isPublishedToKB: true });
     await startWith(local);

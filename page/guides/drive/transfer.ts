@@ -22,6 +22,7 @@ import { plainText } from '#page/ui/text/plain-text';
 import { currentTranslation } from '#page/ui/text/translation';
 import { chunksOf } from '../files/chunks';
 import { guideForFile, guideFromFile } from '../files/guide-json';
+import { withinLimits } from '../files/import-limits';
 import { readJson } from '../files/json-reader';
 import { jsonPieces } from '../files/json-writer';
 
@@ -109,7 +110,7 @@ export async function downloadGuideFromDrive(
     videoFailure = messageOf(error);
   }
 
-  const guide = await guideFromFile(value, media, videos);
+  const guide = await withinLimits(await guideFromFile(value, media, videos));
   const link = { driveFileId: file.id, lastSynced: file.modifiedTime ?? new Date().toISOString() };
   return { guide: { ...guide, ...link, id: guide.id || guideIdOf(file), userId }, videoFailure };
 }

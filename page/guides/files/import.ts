@@ -169,11 +169,11 @@ async function importBackup(
 }
 
 /**
- * Throws a `GuideTooLargeError`, or returns the guide. An SVG can take forever to draw, and freeze the page: it then
- * does so here, before the guide is in the library.
+ * Returns the guide, or rejects with a `GuideTooLargeError`. An SVG can take forever to draw, and freeze the page: it
+ * then does so here, before the guide is in the library.
  */
 async function checked(guide: Guide): Promise<Guide> {
-  withinLimits(guide);
+  await withinLimits(guide);
   for (const svg of new Set(picturesOf(guide).filter(isSvg))) await rasterizeSvg(svg);
   return guide;
 }

@@ -11,8 +11,14 @@ test.each([
   ['<p>Seen</p><style>p { color: red }</style><script>hidden()</script>', 'Seen'],
   ['  no\nmarkup ', 'no markup'],
   ['<p><br></p>', ''],
+  ['<a href="#">Li<I class="x">nk</I></a><address>Here</address>', 'Link Here'],
 ])('the plain text of %j is %j', (html, text) => {
   expect(plainText(html)).toBe(text);
+});
+
+test('tags that are never closed do not stall the page', () => {
+  const open = Array.from({ length: 480 }, (_, index) => `<b class="${index}">`).join('');
+  expect(plainText(`<p>${open}${'<p>x'.repeat(4000)}`)).toBe('x '.repeat(4000).trim());
 });
 
 test('handlers in the markup do not run', async () => {
