@@ -106,21 +106,30 @@ async function store(
     return isApproved ? store(copy, local) : undefined;
   }
   const isBeingEdited = isOpen({ id }) && (isUnsaved() || isImageEditorOpen());
-  return isBeingEdited ? store(copy, approved) : overwrite(copy);
+  return isBeingEdited ? store(copy, approved) : overwrite(copy, approved);
 }
 
-async function overwrite({ guide, videoFailure }: Downloaded): Promise<Guide> {
+async function overwrite(copy: Downloaded, approved: GuideDetails): Promise<Guide | undefined> {
+  const { guide, videoFailure } = copy;
   const wasOpen = isOpen(guide);
   if (wasOpen) {
     // Not by `releaseGuide`: it is being replaced, and a later save would bring the old version back.
     changeHub(noGuide);
     setView('loading');
   }
+  let hasChanged = false;
+  const change = (local: Guide) => {
+    // Another change can land after `store` has looked.
+    hasChanged = !isSameVersion(approved, local);
+    return hasChanged ? local : replaceWithCopy(local, guide, videoFailure !== undefined);
+  };
   try {
-    const change = (local: Guide) => replaceWithCopy(local, guide, videoFailure !== undefined);
-    return (await changeGuide(guide.id, change)) ?? (await addGuide(guide));
+    const stored = (await changeGuide(guide.id, change)) ?? (await addGuide(guide));
+    if (!hasChanged) return stored;
   } catch (cause) {
     if (wasOpen) await handleViewGuide(guide);
     throw cause;
   }
+  if (wasOpen) await handleViewGuide(guide);
+  return store(copy, approved);
 }

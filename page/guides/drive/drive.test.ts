@@ -24,7 +24,7 @@ import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData, handleBackToLibrary } from '../library';
 import { changeOpenGuide, handleViewGuide } from '../open-guide';
 import { watchPublication } from '../publication';
-import { disk, emptyDisk, onDisk } from '../testing/memory-store';
+import { changeStoredGuide, disk, emptyDisk, onDisk } from '../testing/memory-store';
 import { handleRenameGuide } from '../operations/guide';
 import { handleDeleteVideo } from '../operations/videos';
 import { handleDownloadGuideFromCloud, handleDownloadGuideFromEditor } from './download';
@@ -308,6 +308,31 @@ describe('fetching from Drive', () => {
     await download;
     expect(onDisk('a')?.title).toBe('Renamed');
   });
+
+  test.each([
+    ['confirm', 'closed', 'Remote'],
+    ['cancel', 'closed', 'Renamed'],
+    ['cancel', 'open', 'Renamed'],
+  ] as const)(
+    'so is one that lands just before the copy is written: %s, while the guide is %s',
+    async (answer, state, title) => {
+      await startWith(guide({}));
+      if (state === 'open') await handleViewGuide({ id: 'a' });
+      const arrive = slowlyInDrive();
+      const download = handleDownloadGuideFromCloud(file);
+      await answerModal('confirm');
+      disk.work = async () => {
+        disk.work = async () => undefined;
+        void changeStoredGuide('a', (local) => ({ ...local, title: 'Renamed' }));
+      };
+      arrive();
+      await answerModal(answer);
+      await download;
+      expect(onDisk('a')?.title).toBe(title);
+      const isShown = answer === 'confirm' || state === 'open';
+      expect(currentHub().currentGuide?.title).toBe(isShown ? title : undefined);
+    },
+  );
 
   test('what was typed meanwhile stays if it cannot be saved', async () => {
     await startWith(guide({}));
