@@ -9,12 +9,15 @@ import {
   runningRecordings,
   waitForEnd,
 } from '#page/outside/recordings/recordings';
+import { finishSaving } from '#page/settings/design/autosave';
 import { ask } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
 /** The window closes even if the recording cannot be deleted in this time. */
 const discardTimeoutMs = 5000;
+/** Offline, no save ends before the connection is back. By then it is on disk, and is sent after the next start. */
+const templatesTimeoutMs = 1000;
 
 let latestRequest = 0;
 
@@ -31,6 +34,7 @@ export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
   if ((await confirmClosing(isRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
     if (isRecording) await discardRunningRecording();
+    await withTimeout(finishSaving(), templatesTimeoutMs, 'Offline').catch(() => undefined);
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.

@@ -6,6 +6,7 @@ vi.mock('#page/outside/cloud/logs/logs');
 const outside = vi.hoisted(() => ({
   logoutUser: vi.fn(async () => {}),
   getSettings: vi.fn(async (): Promise<unknown> => undefined),
+  updateTemplate: vi.fn<(userId: string, change: object) => Promise<void>>(),
   desktop: {
     forceWindowClose: vi.fn(),
     cancelWindowClose: vi.fn(),
@@ -16,6 +17,7 @@ const outside = vi.hoisted(() => ({
 }));
 vi.mock('#page/outside/cloud/accounts/accounts', () => outside);
 vi.mock('#page/outside/cloud/accounts/user-documents', () => outside);
+vi.mock('#page/outside/cloud/templates', () => outside);
 vi.mock('#page/outside/desktop', () => outside);
 const recordings = vi.hoisted(() => ({
   runningRecordings: async () => ['running'],
@@ -24,6 +26,7 @@ const recordings = vi.hoisted(() => ({
 }));
 vi.mock('#page/outside/recordings/recordings', () => recordings);
 
+import { readTemplate } from '#model/account/template';
 import type { UserDocument } from '#model/account/user';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
@@ -39,6 +42,7 @@ import { startTestJob } from '#page/hub/testing/jobs';
 import { beginSession, updateSession } from '#page/session/session';
 import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { createUserStore } from '#page/session/user-store';
+import { scheduleSave } from '#page/settings/design/autosave';
 import { checkAccounts } from './account-check';
 import { closeWindow } from '../closing';
 import { guardSignIn } from './sign-in-gate';
@@ -269,6 +273,26 @@ describe('closing the window', () => {
     await vi.advanceTimersByTimeAsync(500);
     expect(outside.desktop.forceWindowClose).toHaveBeenCalled();
     expect(saved()).toBe('typed');
+  });
+
+  test.each([
+    ['until it is saved', 300],
+    ['not for long if the cloud does not answer', 60_000],
+  ])('waits for a template that was just edited, %s', async (_how, duration) => {
+    await signIn('anna');
+    outside.updateTemplate.mockImplementationOnce(
+      () => new Promise((resolve) => setTimeout(resolve, duration)),
+    );
+    void closeWindow();
+    await settled();
+    // The text of a header is reported only when the question takes the focus.
+    const template = readTemplate('template', { name: 'Before' }, '');
+    scheduleSave({ ...template, name: 'Edited' }, template);
+    await press('onConfirm');
+    expect(outside.updateTemplate.mock.lastCall?.[1]).toMatchObject({ name: 'Edited' });
+    expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(outside.desktop.forceWindowClose).toHaveBeenCalled();
   });
 
   test('does not happen when the guide cannot be saved and the user stays', async () => {

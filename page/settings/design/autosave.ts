@@ -1,5 +1,5 @@
 /** Saves edited templates a second after their last change. */
-import { type Change, changeSince } from '#model/account/fields';
+import { type Change, changeSince, fieldsOf, withFields } from '#model/account/fields';
 import type { ExportTemplate } from '#model/account/template';
 import { type TemplateChange, updateTemplate } from '#page/outside/cloud/templates';
 import { currentSession } from '#page/session/session';
@@ -13,9 +13,10 @@ const SAVED_MARK_MS = 2000;
 
 interface Draft {
   readonly template: ExportTemplate;
-  /** As it was last stored from here, or when the editing began. */
-  base: ExportTemplate;
+  /** What the cloud may hold: the state stored last, or when the editing began, and those being written. */
+  stored: readonly ExportTemplate[];
   isWaiting: boolean;
+  saving?: Promise<void>;
 }
 
 /** Edits that are waiting or being written, by template id. What could not be written waits for the next save. */
@@ -28,8 +29,11 @@ onSignOut(() => drafts.clear());
 
 /** @param base the template before this edit */
 export function scheduleSave(template: ExportTemplate, base: ExportTemplate): void {
-  const unsaved = drafts.get(template.id);
-  drafts.set(template.id, { template, base: unsaved?.base ?? base, isWaiting: true });
+  schedule({ template, stored: drafts.get(template.id)?.stored ?? [base], isWaiting: true });
+}
+
+function schedule(draft: Draft): void {
+  drafts.set(draft.template.id, draft);
   clearTimeout(saveTimer);
   saveTimer = setTimeout(saveNow, AUTOSAVE_DELAY_MS);
 }
@@ -40,8 +44,14 @@ export function saveNow(): void {
   for (const draft of drafts.values()) {
     if (!draft.isWaiting) continue;
     draft.isWaiting = false;
-    void save(draft);
+    draft.saving = save(draft);
   }
+}
+
+/** Starts the saves that are waiting, and resolves when none is running. */
+export async function finishSaving(): Promise<void> {
+  saveNow();
+  await Promise.all(Array.from(drafts.values(), ({ saving }) => saving));
 }
 
 /** Returns the edited state that the live list may not have yet. */
@@ -53,7 +63,7 @@ export function draftOf(id: string): ExportTemplate | undefined {
 export function cancelSave(id: string): () => void {
   const draft = drafts.get(id);
   drafts.delete(id);
-  return () => draft && scheduleSave(draft.template, draft.base);
+  return () => draft && schedule({ ...draft, isWaiting: true });
 }
 
 /** Lets the next failure be reported, even if the last save failed too. */
@@ -82,19 +92,21 @@ export function recordOf(
 async function save(draft: Draft): Promise<void> {
   const { user } = currentSession();
   if (!user) return;
-  const { template, base } = draft;
+  const { template } = draft;
   clearTimeout(markTimer);
   useDesigner.setState({ saveState: 'saving' });
-  const record = recordOf(template, changeSince(base, template));
+  const record = recordOf(template, changesOf(draft));
+  draft.stored = [...draft.stored, template];
   const isSaved = await succeeds(
     updateTemplate(user.uid, { ...record, modifiedAt: new Date().toISOString() }),
   );
   if (currentSession().user?.uid !== user.uid) return;
   const latest = drafts.get(template.id);
-  if (latest !== draft) {
-    if (latest && isSaved) latest.base = template;
-  } else if (isSaved) drafts.delete(template.id);
-  else draft.isWaiting = true;
+  if (latest) latest.stored = storedAfter(latest.stored, template, isSaved);
+  if (latest === draft) {
+    if (isSaved) drafts.delete(template.id);
+    else draft.isWaiting = true;
+  }
 
   if (isSaved) clearSuccess();
   else if (!isFailing) showSaveError();
@@ -102,4 +114,20 @@ async function save(draft: Draft): Promise<void> {
   useDesigner.setState({ saveState: isSaved ? 'saved' : 'idle' });
   clearTimeout(markTimer);
   markTimer = setTimeout(() => useDesigner.setState({ saveState: 'idle' }), SAVED_MARK_MS);
+}
+
+/** A change that is taken back while it is being written must be written once more. */
+function changesOf({ template, stored }: Draft): Change<ExportTemplate> {
+  const fields = stored.flatMap((state) => fieldsOf(changeSince(state, template)));
+  return withFields<object>({}, fields);
+}
+
+/** Writes end in the order in which they began. */
+function storedAfter(
+  stored: Draft['stored'],
+  written: ExportTemplate,
+  isSaved: boolean,
+): Draft['stored'] {
+  if (!isSaved) return stored.filter((state) => state !== written);
+  return stored.slice(Math.max(0, stored.indexOf(written)));
 }

@@ -112,6 +112,29 @@ test('what could not be saved goes with the next save', async () => {
   expect(stored(id)).toMatchObject({ name: 'Invoices', primaryColor: '#e91e63' });
 });
 
+test.each(['accepted', 'refused'])(
+  'a change that is taken back while it is being written is gone, the write being %s',
+  async (outcome) => {
+    const { id, name, primaryColor } = await create();
+    const written = Promise.withResolvers<void>();
+    const { updateTemplate } = await vi.importActual<typeof store>('#page/outside/cloud/templates');
+    vi.mocked(store.updateTemplate).mockImplementationOnce(async (...write) => {
+      if (outcome === 'refused') return written.promise;
+      await updateTemplate(...write);
+      return written.promise;
+    });
+    editTemplate(id, { name: 'Mistake', primaryColor: '#e91e63' });
+    saveNow();
+    await expect.poll(() => stored(id)?.name).toBe(outcome === 'refused' ? name : 'Mistake');
+    editTemplate(id, { name });
+    saveNow();
+    if (outcome === 'refused') written.reject(new Error('refused'));
+    else written.resolve();
+    await expect.poll(() => stored(id)).toMatchObject({ name, primaryColor: '#e91e63' });
+    expect(primaryColor).not.toBe('#e91e63');
+  },
+);
+
 test('neither a waiting save nor a late edit brings a deleted template back', async () => {
   const { id } = await create();
   editTemplate(id, { name: 'Doomed' });
@@ -125,6 +148,7 @@ test('neither a waiting save nor a late edit brings a deleted template back', as
 });
 
 test('a run of failed saves is reported once; offline, a waiting write counts as saved', async () => {
+  forgetFailures();
   const { id } = await create();
   async function save(name: string, isRefused: boolean) {
     if (isRefused) vi.mocked(store.updateTemplate).mockRejectedValueOnce(new Error('refused'));
