@@ -1,12 +1,12 @@
-/** Recordings that are held by a running job or a notification, and lost if the user gives it up. */
+/** Recordings and exported videos that a running job or a notification holds, and that are lost if it is given up. */
 import { ask, closeModalWithKey } from '#page/ui/overlays/modals';
-import { message } from '#page/ui/text/message';
+import { message, plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { changeHub, currentHub, onHubChange } from '../store';
 import { findJob } from './display';
 import type { AppNotification, RunningJob } from './state';
 
-/** Gives up all such recordings of the user, and cancels the jobs that work on them. */
+/** Gives up all recordings of the user that are held so, and cancels the jobs that work on them. */
 export function discardRecordings(userId: string): void {
   const { jobs, notifications } = currentHub();
   const isDiscarded = (holder: RunningJob | AppNotification) =>
@@ -15,13 +15,20 @@ export function discardRecordings(userId: string): void {
   for (const job of jobs.filter(isDiscarded)) job.cancel();
 }
 
-export async function confirmDiscardingRecordings(): Promise<boolean> {
+/** Asks only if a recording or an exported video is lost with these entries. */
+export async function confirmClearing(entries: readonly AppNotification[]): Promise<boolean> {
   const { t } = currentTranslation();
+  const losses: string[] = [];
+  const losesVideo = entries.some((entry) => entry.holdsUnsavedVideo);
+  if (entries.some((entry) => entry.holdsOnlyCopy))
+    losses.push(t('notifications.clearRecordingMessage'));
+  if (losesVideo) losses.push(t('modals.confirmClose.videosUnsaved'));
+  if (!losses.length) return true;
   const answer = await ask({
-    key: 'discard-recordings',
+    key: 'clear-notifications',
     type: 'warning',
-    title: t('recorder.discardConfirmTitle'),
-    message: message(t, 'notifications.clearRecordingMessage'),
+    title: t(losesVideo ? 'notifications.clearAll' : 'recorder.discardConfirmTitle'),
+    message: plain(losses.join('\n\n')),
     confirmText: t('recorder.discardConfirm'),
     isDestructive: true,
   });

@@ -3,8 +3,8 @@ import { changeHub, currentHub } from '../store';
 import { onViewChange } from '../views';
 import { findJob, hasCard, showJob } from './display';
 import { ownNotifications } from './notifications';
-import { confirmDiscardingRecordings } from './only-copies';
-import type { AppNotification } from './state';
+import { confirmClearing } from './only-copies';
+import type { AppNotification, RunningJob } from './state';
 
 /** Opening the panel marks the user's entries as read. */
 export function handleToggleNotificationsPanel(): void {
@@ -25,14 +25,24 @@ export function closeNotificationsPanel(): void {
 
 onViewChange(closeNotificationsPanel);
 
-/** Clears the user's entries and ends no job. A recording's entry stays while its job runs, and else asks first. */
+/**
+ * Clears the user's entries and ends no job. The entry of a recording or of an exported video stays while its job runs,
+ * and asks first if clearing it would lose that.
+ */
 export async function handleClearNotifications(): Promise<void> {
-  const entries = ownNotifications().filter(({ id }) => !findJob(id)?.holdsOnlyCopy);
+  const entries = ownNotifications().filter(({ id }) => !needsEntry(findJob(id)));
   closeNotificationsPanel();
-  const dropsRecording = entries.some((entry) => entry.holdsOnlyCopy);
-  if (dropsRecording && !(await confirmDiscardingRecordings())) return;
+  if (!(await confirmClearing(entries))) return;
   const ids = new Set(entries.map((entry) => entry.id));
   changeHub({ notifications: currentHub().notifications.filter(({ id }) => !ids.has(id)) });
+}
+
+/** Whether the entry will be the only way to what the job works on. */
+function needsEntry(job: RunningJob | undefined): boolean {
+  if (!job) return false;
+  const { display, holdsOnlyCopy } = job;
+  const format = display.kind === 'export' ? display.format : undefined;
+  return holdsOnlyCopy || format === 'video' || format === 'videoOriginal';
 }
 
 export function isClickable({ status, action }: AppNotification): boolean {

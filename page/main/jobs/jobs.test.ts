@@ -307,6 +307,37 @@ describe('the only copy of a recording', () => {
   });
 });
 
+describe('an exported video that is not saved', () => {
+  const unsaved = { holdsUnsavedVideo: true };
+  const video = {
+    display: { kind: 'export', format: 'video' },
+    completed: () => ({ title: 'Ready', ...unsaved }),
+  } as const;
+
+  test('survives "Clear All" while it is made, also if it is ready before the question is answered', async () => {
+    const job = startTestJob('Video', video);
+    addNotification({ title: 'Older', ...unsaved });
+    const cleared = handleClearNotifications();
+    await job.finish();
+    await answerModal('confirm');
+    await cleared;
+    expect(titles()).toEqual(['Ready']);
+  });
+
+  test('is cleared only on request, with one question if a recording is lost, too', async () => {
+    addNotification({ title: 'Ready', ...unsaved });
+    addNotification({ title: 'Saved' });
+    const [, question] = await Promise.all([handleClearNotifications(), answerModal('cancel')]);
+    expect(question.message).toBe('Exported videos that were not saved will be lost.');
+    addNotification({ title: 'Try again', holdsOnlyCopy: true });
+    const [, both] = await Promise.all([handleClearNotifications(), answerModal('dismiss')]);
+    expect(both.message).toMatch(/^A recording .*\n\nExported videos/);
+    expect(titles()).toEqual(['Try again', 'Saved', 'Ready']);
+    await Promise.all([handleClearNotifications(), answerModal('confirm')]);
+    expect(titles()).toEqual([]);
+  });
+});
+
 test('new guides follow the interface language and the shown folder, until a sign-out', async () => {
   expect(currentHub().selectedLanguage).toBe('en-GB');
   setLanguage('eu');
