@@ -1,5 +1,6 @@
 import { useTransition } from 'react';
 import { discardEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { useHub } from '#page/hub/store';
 import { Button } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
 
@@ -13,6 +14,7 @@ interface EditBoxButtonsProps {
 export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
   const { t } = useTranslation();
   const [isSaving, startSaving] = useTransition();
+  const isDictating = useHub((hub) => hub.dictation !== undefined);
   function save() {
     startSaving(handleEditSave);
     onSave?.();
@@ -22,7 +24,14 @@ export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
       <Button small onClick={discardEditBoxes}>
         {t('common.cancel')}
       </Button>
-      <Button id={saveId} small kind="primary" busy={isSaving} onClick={save}>
+      <Button
+        id={saveId}
+        small
+        kind="primary"
+        busy={isSaving}
+        disabled={isDictating}
+        onClick={save}
+      >
         {t(isSaving ? 'common.saving' : 'common.save')}
       </Button>
     </div>

@@ -2,7 +2,7 @@
 import { type StepTexts, withoutDefaults } from '#model/guide/steps/default-texts';
 import { closedBoxes } from '#page/hub/guide-state';
 import { changeHub, currentHub, onHubChange } from '#page/hub/store';
-import { ask, type Answer } from '#page/ui/overlays/modals';
+import { ask, type Answer, closeModalWithKey } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { boxTexts, pendingTexts, refreshedBoxes, settledBoxes, withTexts } from './edit-box-texts';
@@ -46,13 +46,17 @@ onHubChange((hub, before) => {
     changeHub(refreshedBoxes(hub, before.currentGuide, initialTexts));
 });
 
-/** Saves the open box and closes it, unless the save failed or the user kept typing meanwhile. */
+/**
+ * Saves the open box and closes it, unless the save failed or the user kept typing meanwhile. Does nothing while
+ * dictated words are still to come into it.
+ */
 export async function handleEditSave(): Promise<void> {
+  if (currentHub().dictation) return;
   const texts = boxTexts(currentHub());
   const saved = await updateAndSaveGuide((guide) => withTexts(guide, texts), { skipHistory: true });
   if (!saved || !isOpen(saved)) return;
   changeHub(settledBoxes(currentHub(), texts));
-  if (!pendingTexts(currentHub())) closeEditBoxes();
+  if (!pendingTexts(currentHub()) && !currentHub().dictation) closeEditBoxes();
 }
 
 /** Closes the boxes. What was typed since their last save is gone. */
@@ -75,10 +79,37 @@ export function discardEditBoxes(): void {
 }
 
 /**
+ * Asks before words are lost that are being dictated, and then ends the dictation. False if the user stays. The
+ * question is withdrawn when the words arrive, or when their transcription fails: the user then sees it in the box.
+ */
+export async function confirmDiscardingDictation(): Promise<boolean> {
+  const { dictation } = currentHub();
+  if (!dictation) return true;
+  const { t } = currentTranslation();
+  const key = 'discard-dictation';
+  const unsubscribe = onHubChange((hub) => {
+    if (hub.dictation !== dictation) closeModalWithKey(key);
+  });
+  const answer = await ask({
+    key,
+    type: 'question',
+    title: t('dictation.tooltip'),
+    message: message(t, 'dictation.unfinished'),
+    confirmText: t('modals.unsavedChanges.discard'),
+    isDestructive: true,
+  });
+  unsubscribe();
+  if (answer !== 'confirmed') return false;
+  dictation.discard();
+  return true;
+}
+
+/**
  * Asks what to do with unsaved texts: "confirmed" saves them, "cancelled" discards them, and "dismissed"
- * keeps editing. Without unsaved texts it returns "confirmed" at once.
+ * keeps editing. Without unsaved texts it returns "confirmed" at once. A dictation is asked about first.
  */
 export async function askAboutEditBoxes(): Promise<Answer> {
+  if (!(await confirmDiscardingDictation())) return 'dismissed';
   if (!pendingTexts(currentHub())) return 'confirmed';
   const { t } = currentTranslation();
   return ask({

@@ -11,6 +11,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { beginSession } from '#page/session/session';
 import { pretendSignIn } from '#page/session/testing/sign-in';
+import { currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import { currentTranslation, languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { pendingTexts } from './edit-box-texts';
@@ -63,6 +64,14 @@ function holdDisk() {
 /** Lets everything run that does not wait for the disk. */
 const flushTasks = () => new Promise((resolve) => setTimeout(resolve));
 
+/** Words are on their way into the box of step "two", until the dictation ends. */
+async function dictate() {
+  await handleEditStepStart('two');
+  const discard = vi.fn(() => changeHub({ dictation: undefined }));
+  changeHub({ dictation: { discard } });
+  return discard;
+}
+
 describe('leaving a guide', () => {
   test('writes nothing when nothing has changed', async () => {
     disk.work = () => Promise.reject(new Error('written'));
@@ -93,6 +102,35 @@ describe('leaving a guide', () => {
     await left;
     expect(onDisk('a')?.steps[1]?.title).toBe(title);
     expect(currentHub()).toMatchObject(state);
+  });
+
+  test.each([
+    ['leaving', handleBackToLibrary],
+    ['opening another step', () => handleEditStepStart('three')],
+    ['opening the description', handleEditGuideDescriptionStart],
+  ])('%s asks about a dictation, and only then about typed text', async (_what, leave) => {
+    const discard = await dictate();
+    changeHub({ editStepTitle: 'typed' });
+    await Promise.all([leave(), answer('cancel')]);
+    expect(discard).not.toHaveBeenCalled();
+    expect(currentHub()).toMatchObject({ view: 'viewer', editingStepId: 'two' });
+
+    const left = leave();
+    expect(await answer('confirm')).toBe('Voice Dictation');
+    expect(await answer('confirm')).toBe('Unsaved changes');
+    await left;
+    expect(discard).toHaveBeenCalledOnce();
+    expect(titles(onDisk('a'))).toEqual(['one', 'typed', 'three']);
+  });
+
+  test('stays with a dictation that ends while its question is open', async () => {
+    await dictate();
+    const left = handleBackToLibrary();
+    expect(currentModal()?.title).toBe('Voice Dictation');
+    changeHub({ editStepDescription: 'Spoken', dictation: undefined });
+    await left;
+    expect(currentModal()).toBeUndefined();
+    expect(currentHub()).toMatchObject({ view: 'viewer', editStepDescription: 'Spoken' });
   });
 
   test('also saves what is typed during the write', async () => {
@@ -270,6 +308,21 @@ describe('the edit box', () => {
       await saveCurrentGuideAndHandleHistory();
     }
     expect(titles(onDisk('a'))).toEqual(['one', '', 'three']);
+  });
+
+  test('is neither saved nor closed while words are dictated into it', async () => {
+    await dictate();
+    changeHub({ editStepTitle: 'typed' });
+    await handleEditSave();
+    expect(titles(onDisk('a'))).toEqual(['one', 'two', 'three']);
+    changeHub({ dictation: undefined });
+    const release = holdDisk();
+    const saved = handleEditSave();
+    await dictate();
+    release();
+    await saved;
+    expect(titles(onDisk('a'))).toEqual(['one', 'typed', 'three']);
+    expect(currentHub().editingStepId).toBe('two');
   });
 
   test('keeps what is typed during its save', async () => {

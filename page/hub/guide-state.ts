@@ -3,6 +3,7 @@ import type { Folder, Guide } from '#model/guide/guide';
 import type { Author } from '#model/guide/history';
 import type { GuideListItem } from '#model/guide/library/list-item';
 import type { StepTexts } from '#model/guide/steps/default-texts';
+import type { Dictation } from '#page/richtext/dictation/use-dictation';
 
 /** A change that is in the open guide and waits to be written. */
 export interface PendingChange {
@@ -48,6 +49,9 @@ export interface GuidesState {
   readonly editGuideDescription: string;
   readonly editingGuideDescriptionSnapshot: string | undefined;
 
+  /** The dictation into the open box, until its words are there. */
+  readonly dictation: Dictation | undefined;
+
   /** The texts in the boxes for the guide's title and tags; undefined while a box is closed. */
   readonly typedTitle: string | undefined;
   readonly typedTags: string | undefined;
@@ -69,6 +73,7 @@ export const closedBoxes = {
   isEditingGuideDescription: false,
   editGuideDescription: '',
   editingGuideDescriptionSnapshot: undefined,
+  dictation: undefined,
 } satisfies Partial<GuidesState>;
 
 /** No guide open. */

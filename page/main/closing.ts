@@ -75,10 +75,11 @@ async function confirmClosing(losesRecording: boolean): Promise<boolean> {
 
 /** What closing would lose besides a recording, whichever user it belongs to. */
 function otherLosses(): readonly TextKey[] {
-  const { dialogs, jobs, notifications } = currentHub();
+  const { dialogs, dictation, jobs, notifications } = currentHub();
   const losses: TextKey[] = [];
   if (dialogs.some(({ name }) => name === 'imageEditor'))
     losses.push('modals.confirmClose.imageEditorOpen');
+  if (dictation) losses.push('dictation.unfinished');
   if (hasUnsavedSettings()) losses.push('modals.confirmClose.settingsUnsaved');
   if (notifications.some((entry) => entry.holdsUnsavedVideo))
     losses.push('modals.confirmClose.videosUnsaved');

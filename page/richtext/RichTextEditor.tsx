@@ -12,6 +12,7 @@ import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
 import { useSpellcheck } from './context-menu/spelling';
+import type { Dictation } from './dictation/use-dictation';
 import { ImageResizer } from './ImageResizer';
 import { LinkDialog } from './links/LinkDialog';
 import { useLinkEditing } from './links/use-link-editing';
@@ -39,6 +40,8 @@ interface RichTextEditorProps {
   onChange(html: string): void;
   /** Called on Escape, unless that closes a menu, a bar or the link dialog. */
   onCancel?(): void;
+  /** Receives a dictation as it begins, and undefined once its words are there or will not come. */
+  onDictation?(dictation: Dictation | undefined): void;
   /** The language of the content, e.g. `es-ES`. Turns spell checking on. */
   readonly lang?: string;
   /** Opens with the caret at the end of the text. */
@@ -53,6 +56,7 @@ export function RichTextEditor({
   value,
   onChange,
   onCancel,
+  onDictation,
   lang,
   focusOnOpen,
 }: RichTextEditorProps) {
@@ -165,7 +169,7 @@ export function RichTextEditor({
         onContextMenu={handleContextMenu}
       />
       {area && <SelectionMenu area={area} isHidden={menu !== undefined} />}
-      {area && <WritingBars area={area} bars={bars} />}
+      {area && <WritingBars area={area} bars={bars} onDictation={onDictation} />}
       {selectedImage && frame && (
         <ImageResizer image={selectedImage} frame={frame} onResizeEnd={handleResizeEnd} />
       )}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { InlinePrompt } from './ai/InlinePrompt';
 import { InlineDictation } from './dictation/InlineDictation';
+import type { Dictation } from './dictation/use-dictation';
 import type { EditingArea } from './editing-area';
 
 export type WritingBar = 'prompt' | 'dictation';
@@ -23,10 +24,11 @@ export function useWritingBars(area: EditingArea | undefined) {
 interface WritingBarsProps {
   readonly area: EditingArea;
   readonly bars: ReturnType<typeof useWritingBars>;
+  onDictation?(dictation: Dictation | undefined): void;
 }
 
 /** The AI prompt and the dictation bar, pinned to the bottom of the editor's visible part. */
-export function WritingBars({ area, bars }: WritingBarsProps) {
+export function WritingBars({ area, bars, onDictation }: WritingBarsProps) {
   const { prompt, dictation } = bars.isOpen;
   if (!prompt && !dictation) return null;
   function handleTranscript(text: string) {
@@ -38,7 +40,11 @@ export function WritingBars({ area, bars }: WritingBarsProps) {
     <div className="pointer-events-none sticky bottom-0 z-1 flex flex-col items-center gap-2 px-3 pb-3">
       {prompt && <InlinePrompt area={area} onClose={() => bars.close('prompt')} />}
       {dictation && (
-        <InlineDictation onTranscript={handleTranscript} onClose={() => bars.close('dictation')} />
+        <InlineDictation
+          onDictation={onDictation}
+          onTranscript={handleTranscript}
+          onClose={() => bars.close('dictation')}
+        />
       )}
     </div>
   );

@@ -16,8 +16,9 @@ import { applyFocusToFrame } from '#page/drawing/focus';
 import { addGuide, changeGuide, changeOpenGuide, handleViewGuide } from '#page/guides/open-guide';
 import { deleteGuide } from '#page/guides/store';
 import { disk, onDisk } from '#page/guides/testing/memory-store';
-import { currentHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
 import { generateGuideChunk, generateGuideTitle } from '#page/outside/ai';
+import { answerModal } from '#page/ui/testing/modals';
 import { answerWith, holdNextChunk, resetGeneration } from '../testing/generation-setup';
 import { numberedFrames, sampleRecording } from '../testing/sample-recording';
 import { runIntermediateRecordingGeneration } from './inserted-recording';
@@ -171,6 +172,19 @@ test('the message about a failed insertion stays while another recording goes in
   await insert(1);
   await currentHub().notifications[0]?.action?.run();
   expect(errors()).toBe(1);
+});
+
+test('a click on a failed insertion asks before it takes the guide from a dictation', async () => {
+  vi.mocked(generateGuideChunk).mockRejectedValue(new Error('Offline'));
+  await insert(1);
+  const discard = vi.fn();
+  changeHub({ dictation: { discard } });
+  const click = () => currentHub().notifications[0]?.action?.run();
+  await Promise.all([click(), answerModal('cancel')]);
+  expect(currentHub().view).toBe('viewer');
+  await Promise.all([click(), answerModal('confirm')]);
+  expect(currentHub().view).toBe('error');
+  expect(discard).toHaveBeenCalledOnce();
 });
 
 function failNextSave(): void {

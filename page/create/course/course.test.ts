@@ -99,9 +99,12 @@ describe('the open guide', () => {
     expect(currentHub().notifications).toMatchObject([{ status: 'completed' }]);
   });
 
-  test('stays under its image editor when a run starts', async () => {
+  test.each([
+    ['its image editor is open', openImageEditor],
+    ['the user dictates', () => changeHub({ dictation: { discard: vi.fn() } })],
+  ])('stays while %s when a run starts', async (_what, begin) => {
     openOther();
-    openImageEditor();
+    begin();
     await startRun();
     expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: 'other' } });
   });

@@ -1,5 +1,6 @@
 /** When a creation may take the window from what the user is doing, and how. */
 import type { Guide } from '#model/guide/guide';
+import { confirmDiscardingDictation } from '#page/guides/edit-boxes';
 import { isHeaderBoxOpen } from '#page/guides/header-boxes';
 import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
 import { isCurrentUser } from '#page/hub/jobs/display';
@@ -16,7 +17,7 @@ import { currentModal } from '#page/ui/overlays/modals';
  * `inBackground`. Returns false if the guide stays open: the job then goes on without its card.
  */
 export async function takeForeground(job: Job): Promise<boolean> {
-  const isFree = !(await desktop.isRecording()) && !hasGuideDialog() && isCurrentUser(job.userId);
+  const isFree = !(await desktop.isRecording()) && !holdsUnsavable() && isCurrentUser(job.userId);
   if (!isFree || !(await closeGuide('library', { unsavedEdits: 'save' }))) {
     pulseBell();
     return false;
@@ -40,6 +41,7 @@ export interface Failure {
 
 /** Shows the error view, after saving and closing the open guide. If that fails, the guide stays. */
 export async function showFailure({ title, details, recovery }: Failure): Promise<void> {
+  if (!(await confirmDiscardingDictation())) return;
   if (currentHub().currentGuide && !(await closeGuide('library', { unsavedEdits: 'save' }))) return;
   showErrorView(title, details, recovery);
 }
@@ -52,8 +54,12 @@ export async function isIdle(userId: string): Promise<boolean> {
   return isCurrentUser(userId) && !isTyping && dialogs.length === 0 && !currentModal();
 }
 
-/** A dialog such as the image editor would close with its guide, and what it holds cannot be saved from here. */
-function hasGuideDialog(): boolean {
-  const { currentGuide, dialogs } = currentHub();
-  return currentGuide !== undefined && dialogs.some(({ guideId }) => guideId === currentGuide.id);
+/**
+ * A dialog such as the image editor would close with its guide, and what it holds cannot be saved from here. Neither
+ * can a dictation.
+ */
+function holdsUnsavable(): boolean {
+  const { currentGuide, dialogs, dictation } = currentHub();
+  if (!currentGuide) return false;
+  return dictation !== undefined || dialogs.some(({ guideId }) => guideId === currentGuide.id);
 }

@@ -70,6 +70,7 @@ function DescriptionField() {
       value={description}
       onChange={(editStepDescription) => changeHub({ editStepDescription })}
       onCancel={discardEditBoxes}
+      onDictation={(dictation) => changeHub({ dictation })}
     />
   );
 }

@@ -28,6 +28,7 @@ export function Description() {
   const isReadOnly = useReadOnly();
   const isVisible = useGuide((guide) => isOn(guide, 'descriptionVisible'));
   const isEditing = useHub((hub) => hub.isEditingGuideDescription);
+  const isDictating = useHub((hub) => hub.dictation !== undefined);
   const description = useGuide((guide) => guide.description) ?? '';
   const opener = useOpener(isEditing);
   const reading = useReadingState();
@@ -56,7 +57,8 @@ export function Description() {
           <GuideSwitch name="descriptionVisible" title={t('stepGuide.showDescriptionInExport')} />
         )}
       </div>
-      {isVisible && isEditing && <DescriptionBox />}
+      {/* Without the box, dictated words would have no place to go. */}
+      {isEditing && (isVisible || isDictating) && <DescriptionBox />}
       {isShown && !isEmpty && (
         <div
           role="none"
@@ -82,6 +84,7 @@ function DescriptionBox() {
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
         onCancel={discardEditBoxes}
+        onDictation={(dictation) => changeHub({ dictation })}
       />
       <EditBoxButtons />
     </div>

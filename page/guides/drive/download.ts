@@ -16,11 +16,11 @@ import { setView } from '#page/hub/views';
 import { currentTranslation } from '#page/ui/text/translation';
 import { askAboutEditBoxes, discardEditBoxes } from '../edit-boxes';
 import { createGuideCopy } from '../files/guide-copies';
-import { imageEditorClosed, isImageEditorOpen } from '../image-editor';
 import { openGuideAction } from '../notification-action';
 import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
 import { isOpen, isUnsaved, saveCurrentGuideAndHandleHistory, saveIfChanged } from '../saving';
 import { getGuideById } from '../store';
+import { hasUnfinishedWork, unfinishedWorkEnded } from '../unfinished-work';
 import { linkedDriveFile } from './list';
 import { usePreview } from './preview';
 import { confirmOverwritingLocal, showNoCloudVersion } from './questions';
@@ -79,7 +79,7 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
     }),
   });
   if (!outcome.isOwnerPresent) return;
-  if (outcome.status === 'completed' && outcome.result && !isImageEditorOpen())
+  if (outcome.status === 'completed' && outcome.result && !hasUnfinishedWork())
     await handleViewGuide(outcome.result.guide, { unsavedEdits: 'save' });
 }
 
@@ -93,7 +93,7 @@ async function store(
 ): Promise<Guide | undefined> {
   const { id, userId } = copy.guide;
   if (isOpen({ id })) {
-    await imageEditorClosed();
+    await unfinishedWorkEnded();
     await saveIfChanged();
   }
   const local = await getGuideById(id);
@@ -105,7 +105,7 @@ async function store(
     const isApproved = isCurrentUser(userId) && (await confirmOverwritingLocal(local.title));
     return isApproved ? store(copy, local) : undefined;
   }
-  const isBeingEdited = isOpen({ id }) && (isUnsaved() || isImageEditorOpen());
+  const isBeingEdited = isOpen({ id }) && (isUnsaved() || hasUnfinishedWork());
   return isBeingEdited ? store(copy, approved) : overwrite(copy, approved);
 }
 

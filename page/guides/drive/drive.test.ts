@@ -22,6 +22,7 @@ import { pretendSignIn, testAccount } from '#page/session/testing/sign-in';
 import { closeAllModals, currentModal } from '#page/ui/overlays/modals';
 import { answerModal } from '#page/ui/testing/modals';
 import { fetchLibraryData, handleBackToLibrary } from '../library';
+import { handleEditGuideDescriptionStart } from '../edit-boxes';
 import { changeOpenGuide, handleViewGuide } from '../open-guide';
 import { watchPublication } from '../publication';
 import { changeStoredGuide, disk, emptyDisk, onDisk } from '../testing/memory-store';
@@ -37,7 +38,14 @@ const video = (name: string) => new File([name], name);
 const guide = (fields: Partial<Guide>) =>
   sampleGuide({ id: 'a', userId: 'anna', title: 'Local', description: '', ...fields });
 const lastEntry = () => currentHub().notifications[0];
-const imageEditor = { id: 1, name: 'imageEditor', props: {}, guideId: 'b', onClosed: undefined };
+/** What only the user can finish in the open guide. */
+const unfinished = [
+  [
+    'a drawing',
+    { dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'b', onClosed: undefined }] },
+  ],
+  ['a dictation', { dictation: { discard: vi.fn() } }],
+] as const;
 
 async function startWith(...guides: readonly Guide[]) {
   emptyDisk(...guides);
@@ -348,6 +356,22 @@ describe('fetching from Drive', () => {
     expect(currentHub().currentGuide?.title).toBe('Typed');
   });
 
+  test('what is dictated meanwhile is waited for, and then asked about', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await answerModal('confirm');
+    await handleEditGuideDescriptionStart();
+    changeHub({ dictation: { discard: vi.fn() } });
+    arrive();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    changeHub({ editGuideDescription: 'Spoken', dictation: undefined });
+    await answerModal('cancel');
+    await download;
+    expect(onDisk('a')).toMatchObject({ title: 'Local', description: 'Spoken' });
+  });
+
   test('a linked guide can be fetched while the folder cannot be listed', async () => {
     vi.mocked(files.listGuidesFromDrive).mockRejectedValue(new Error('Offline'));
     await startWith(guide({ driveFileId: 'file' }));
@@ -357,12 +381,15 @@ describe('fetching from Drive', () => {
     expect(currentHub().currentGuide).toMatchObject({ title: 'Remote', driveFileId: 'file' });
   });
 
-  test('it does not open over the image editor', async () => {
+  test.each(unfinished)('it does not open over %s', async (_what, work) => {
     await startWith(guide({ id: 'b' }));
     await handleViewGuide({ id: 'b' });
-    changeHub({ dialogs: [imageEditor] });
-    inDrive({});
-    await handleDownloadGuideFromCloud(file);
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await expect.poll(() => currentHub().jobs).toHaveLength(1);
+    changeHub(work);
+    arrive();
+    await download;
     expect([onDisk('a')?.title, currentHub().currentGuide?.id]).toEqual(['Remote', 'b']);
   });
 
@@ -419,5 +446,18 @@ describe('the preview', () => {
     await Promise.all([foreground, background]);
     expect([onDisk('b')?.title, currentHub().currentGuide?.title]).toEqual(['Edited', 'Remote']);
     expect(lastEntry()).toMatchObject({ status: 'completed', title: 'Downloaded: a' });
+  });
+
+  test.each(unfinished)('from the background, it does not open over %s', async (_what, work) => {
+    await startWith(guide({ id: 'b' }));
+    const arrive = slowlyInDrive();
+    const foreground = handleViewCloudGuide(file);
+    await expect.poll(() => usePreview.getState().foregroundLoad).toBeTruthy();
+    const background = handleContinueCloudLoadInBackground();
+    await handleViewGuide({ id: 'b' });
+    changeHub(work);
+    arrive();
+    await Promise.all([foreground, background]);
+    expect(currentHub().currentGuide?.id).toBe('b');
   });
 });

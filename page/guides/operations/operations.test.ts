@@ -160,6 +160,13 @@ describe('trash', () => {
     expect(onDisk('b')).toEqual({ ...trashed, deletedAt: undefined });
   });
 
+  test('a guide stays where its user keeps dictating', async () => {
+    await handleViewGuide({ id: 'b' });
+    changeHub({ dictation: { discard: vi.fn() } });
+    await Promise.all([handleDeleteGuideFromEditor({ id: 'b' }), answerModal('cancel')]);
+    expect([currentHub().view, onDisk('b')?.deletedAt]).toEqual(['viewer', undefined]);
+  });
+
   test('when trashing fails, the editor stays', async () => {
     await handleViewGuide({ id: 'b' });
     failDiskAt(1);

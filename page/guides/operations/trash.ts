@@ -6,6 +6,7 @@ import { setView } from '#page/hub/views';
 import { ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
+import { confirmDiscardingDictation } from '../edit-boxes';
 import { fetchFreshLibraryData } from '../library';
 import { closeGuide } from '../open-guide';
 import { isOpen, saveCurrentGuideAndHandleHistory } from '../saving';
@@ -45,7 +46,10 @@ function handleDeleteGuide(id: string): Promise<boolean> {
 /** Deletes the open guide, and returns to the library if that succeeded. */
 export async function handleDeleteGuideFromEditor({ id }: Pick<Guide, 'id'>): Promise<void> {
   // Its edits must be there when it is restored.
-  if (!inTrash([id]).length && !(await saveCurrentGuideAndHandleHistory())) return;
+  if (!inTrash([id]).length) {
+    if (!(await confirmDiscardingDictation())) return;
+    if (!(await saveCurrentGuideAndHandleHistory())) return;
+  }
   if ((await handleDeleteGuide(id)) && isOpen({ id })) {
     await closeGuide('library', { unsavedEdits: 'save' });
   }

@@ -335,6 +335,16 @@ describe('closing the window', () => {
     expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
   });
 
+  test('warns of a dictation, until its words are in the text', async () => {
+    await type();
+    changeHub({ dictation: { discard: vi.fn() } });
+    void closeWindow();
+    expect(currentModal()?.message).toContain('dictation will be lost');
+    changeHub({ dictation: undefined });
+    void closeWindow();
+    expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
+  });
+
   test('warns that the image editor is not saved', () => {
     changeHub({ dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'a' }] });
     void closeWindow();

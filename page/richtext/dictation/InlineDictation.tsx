@@ -5,7 +5,7 @@ import { Icon } from '#page/ui/Icon';
 import { isModalOpen } from '#page/ui/overlays/layers';
 import { useTranslation } from '#page/ui/text/translation';
 import { Pill, PillBadge } from '../Pill';
-import { useDictation } from './use-dictation';
+import { type Dictation, useDictation } from './use-dictation';
 
 /** Grows with the sound level, which is set as a variable so that no frame renders the bar again. */
 const GLOW = {
@@ -14,20 +14,33 @@ const GLOW = {
 };
 
 interface InlineDictationProps {
+  /** See `RichTextEditor`. */
+  onDictation?(dictation: Dictation | undefined): void;
   /** Receives the trimmed text, which may be empty. */
   onTranscript(text: string): void;
   onClose(): void;
 }
 
 /** Records as soon as it is shown. */
-export function InlineDictation({ onTranscript, onClose }: InlineDictationProps) {
+export function InlineDictation({ onDictation, onTranscript, onClose }: InlineDictationProps) {
   const { t } = useTranslation();
   const pill = useRef<HTMLDivElement>(null);
   const [enhanceWithAI, setEnhanceWithAI] = useState(true);
   const { state, stop } = useDictation({
     onLevel: (level) => pill.current?.style.setProperty('--level', String(level)),
+    isCovered: () => !pill.current || pill.current.closest('[inert]') !== null,
     onTranscript,
   });
+  const report = useEffectEvent((isUnderWay: boolean) =>
+    onDictation?.(isUnderWay ? { discard: onClose } : undefined),
+  );
+  const isUnderWay = state.status !== 'error';
+  // The cleanup runs however the bar goes away, and with it the dictation.
+  useEffect(() => {
+    if (!isUnderWay) return;
+    report(true);
+    return () => report(false);
+  }, [isUnderWay]);
   useEscape(onClose);
   return (
     <Pill ref={pill} style={state.status === 'recording' ? GLOW : undefined} onClose={onClose}>

@@ -9,14 +9,22 @@ type DictationState =
   | { readonly status: 'recording' | 'transcribing' }
   | { readonly status: 'error'; readonly error: string };
 
+/** Words that are recorded or transcribed, and not in the text yet. */
+export interface Dictation {
+  /** Ends it without its words. */
+  discard(): void;
+}
+
 interface DictationCallbacks {
   onLevel(level: number): void;
+  /** Whether the editor is covered and takes no text, as under the card of a job. The transcript then waits. */
+  isCovered(): boolean;
   /** Never called after unmounting. */
   onTranscript(text: string): void;
 }
 
 /** Records from mounting until `stop`, and then transcribes. */
-export function useDictation({ onLevel, onTranscript }: DictationCallbacks) {
+export function useDictation({ onLevel, isCovered, onTranscript }: DictationCallbacks) {
   const [state, setState] = useState<DictationState>({ status: 'recording' });
   const recording = useRef<Recording>(undefined);
   const unmountSignal = useUnmountSignal();
@@ -40,7 +48,12 @@ export function useDictation({ onLevel, onTranscript }: DictationCallbacks) {
     const signal = unmountSignal();
     setState({ status: 'transcribing' });
     try {
-      onTranscript(await transcribe(await recording.current.finish(), enhanceWithAI, signal));
+      const transcript = await transcribe(await recording.current.finish(), enhanceWithAI, signal);
+      while (isCovered()) {
+        await new Promise(requestAnimationFrame);
+        signal.throwIfAborted();
+      }
+      onTranscript(transcript);
     } catch (cause) {
       if (signal.aborted) return;
       console.error('[Dictation] Transcription error:', cause);
