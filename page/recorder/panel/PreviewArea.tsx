@@ -4,8 +4,9 @@ import { TextInput } from '#page/ui/controls/Field';
 import { Icon } from '#page/ui/Icon';
 import { Notice } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
-import { usePanel, usePanelState, useRecorderState } from './context';
+import { useIsRecording, usePanel, usePanelState, useRecorderState } from './context';
 import { FramePreview } from './FramePreview';
+import { emptyStateText } from './labels';
 import { NavigationBar } from './NavigationBar';
 
 /** The current step, or why there is none. */
@@ -56,12 +57,18 @@ function Failure({ message }: { readonly message: string | null }) {
 function EmptyState() {
   const { t } = useTranslation();
   const { config } = usePanel();
+  const isRecording = useIsRecording();
+  const isPaused = useRecorderState((state) => state.isPaused);
+  const isShiftHeld = usePanelState((state) => state.isShiftHeld);
   return (
     <div className="empty min-h-0 flex-1 content-center-safe overflow-auto p-2">
       <div className="grid h-14 w-20 place-items-center rounded-sm border border-t-8 border-control">
         <Icon name="ads_click" className="animate-shrink text-[32px] text-primary" />
       </div>
-      <p className="max-w-[240px]">{t('recorder.emptyStateTip')}</p>
+      {/* Room for the longest of its texts, so that nothing moves when it changes. */}
+      <p className="min-h-[2lh] max-w-[240px]">
+        {emptyStateText(t, { isRecording, isPaused, isShiftHeld })}
+      </p>
       {config?.isTutorialActive && <TutorialHint />}
     </div>
   );
@@ -69,8 +76,11 @@ function EmptyState() {
 
 function TutorialHint() {
   const { t } = useTranslation();
+  const isRecording = useIsRecording();
   return (
-    <p className="animate-bg-pulse-green rounded-md p-2 text-center text-xs text-ink">
+    <p
+      className={`animate-bg-pulse-green rounded-md p-2 text-center text-xs text-ink ${isRecording ? '' : 'invisible'}`}
+    >
       {t('recorder.tutorialInstruction')}
     </p>
   );

@@ -18,6 +18,17 @@ export function headerTitle(t: Translate, state: TitleState): string {
   return t('recorder.capturingWindow', state.source.name);
 }
 
+/** Asks for a click only while clicks are captured. */
+export function emptyStateText(
+  t: Translate,
+  state: Pick<TitleState, 'isPaused' | 'isShiftHeld'> & { readonly isRecording: boolean },
+): string {
+  if (!state.isRecording) return t('app.loader.pleaseWait');
+  return t(
+    state.isPaused || state.isShiftHeld ? 'recorder.emptyStateTitle' : 'recorder.emptyStateTip',
+  );
+}
+
 export function stepCounterText(
   t: Translate,
   { frames, shown }: FrameList,

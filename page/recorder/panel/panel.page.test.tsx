@@ -88,6 +88,34 @@ test('the video runs only while no pause, hover, Shift or editor holds it, and o
   }
 });
 
+test('the panel asks for clicks only while they are captured', async () => {
+  const stream = await navigator.mediaDevices.getDisplayMedia();
+  const opening = Promise.withResolvers<MediaStream>();
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockReturnValue(opening.promise);
+  panel = new PanelController({ ...config, isTutorialActive: true });
+  const starting = panel.start();
+  await render(<RecordingControlPanel panel={panel} />);
+  const hint = page.getByText('Now do the process');
+  await expect.element(text('Please wait.')).toBeVisible();
+  expect(hint.element().checkVisibility({ visibilityProperty: true })).toBe(false);
+  opening.resolve(stream);
+  await starting;
+  await expect.element(hint).toBeVisible();
+
+  const tip = 'Click on your screen to start capturing.';
+  const steps: [() => unknown, text: string][] = [
+    [() => undefined, tip],
+    [() => panel.recorder.togglePause(), 'No captures yet'],
+    [() => panel.recorder.togglePause(), tip],
+    [() => emit('onShiftStateChanged', true), 'No captures yet'],
+    [() => emit('onShiftStateChanged', false), tip],
+  ];
+  for (const [act, expected] of steps) {
+    act();
+    await expect.element(text(expected)).toBeVisible();
+  }
+});
+
 test('a click elsewhere ends the hover, Enter does not', async () => {
   const start = vi.spyOn(MediaRecorder.prototype, 'start');
   await open();
