@@ -1,4 +1,4 @@
-import { copyFile } from 'node:fs/promises';
+import { copyFile, rename } from 'node:fs/promises';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,7 +16,7 @@ vi.mock('../windows/main-window', () => ({ mainWindow: () => undefined }));
 vi.mock('./mp4/preview', () => ({ isPreviewFile: () => true }));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-test('a video replaces an older one when it is whole; a full disk costs neither', async () => {
+test('a video replaces an older one when it is whole; neither a full disk nor a short lock costs one', async () => {
   const source = join(mkdtempSync(join(folder, 'made-')), 'preview.mp4');
   writeFileSync(source, 'new');
   writeFileSync(path, 'old');
@@ -27,6 +27,7 @@ test('a video replaces an older one when it is whole; a full disk costs neither'
   const before = readdirSync(folder);
   expect(await saveFileTo(source, 'Guide.mp4')).toMatchObject({ success: false });
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([before, 'old']);
+  vi.mocked(rename).mockRejectedValueOnce(Object.assign(new Error('EBUSY'), { code: 'EBUSY' }));
   expect(await saveFileTo(source, 'Guide.mp4')).toEqual({ success: true, savedPath: path });
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([before, 'new']);
 });

@@ -1,9 +1,9 @@
-import { copyFile, rename, rm } from 'node:fs/promises';
+import { copyFile, rm } from 'node:fs/promises';
 import { type SaveDialogOptions, dialog } from 'electron';
 import type { SaveFileResult } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
-import { partPathOf } from '../shell/part-path';
+import { partPathOf, putInPlace } from '../shell/part-path';
 import { mainWindow } from '../windows/main-window';
 import { safeFileName } from './files';
 import { isPreviewFile } from './mp4/preview';
@@ -37,7 +37,7 @@ async function replaceWithCopy(path: string, sourcePath: string): Promise<void> 
   const partPath = partPathOf(path);
   try {
     await copyFile(sourcePath, partPath);
-    await rename(partPath, path);
+    await putInPlace(partPath, path);
   } catch (error) {
     await rm(partPath, { force: true });
     throw error;

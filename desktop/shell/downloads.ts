@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { BrowserWindow, type OpenDialogOptions, dialog, session, shell } from 'electron';
@@ -10,7 +10,7 @@ import { mainWindow } from '../windows/main-window';
 import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
-import { partPathOf } from './part-path';
+import { partPathOf, putInPlace } from './part-path';
 
 /** Saved to the default folder without a prompt. */
 const supportedFormats: ReadonlySet<string> = new Set(documentEndings);
@@ -41,10 +41,13 @@ export function registerDownloadHandlers(): void {
     const partPath = path && partPathOf(path);
     if (partPath) item.setSavePath(partPath);
     const window = BrowserWindow.fromWebContents(contents) ?? undefined;
-    item.once('done', (_event, received) => {
-      const state = path && partPath ? putInPlace(partPath, path, received) : received;
-      const savedPath = state === 'completed' ? (path ?? item.getSavePath()) : undefined;
-      onDownloadDone({ address: item.getURL(), fileName, state, path: savedPath }, window);
+    item.once('done', async (_event, received) => {
+      // Before any wait: Electron may drop the item after this event.
+      const address = item.getURL();
+      const savePath = path ?? item.getSavePath();
+      const state = partPath ? await keepIfWhole(partPath, savePath, received) : received;
+      const savedPath = state === 'completed' ? savePath : undefined;
+      onDownloadDone({ address, fileName, state, path: savedPath }, window);
     });
   });
   handle('setAutoOpenDownload', (shouldOpen) => {
@@ -67,10 +70,14 @@ export function registerDownloadHandlers(): void {
 }
 
 /** Gives a whole download its name, and removes any other. Returns how the download has ended. */
-function putInPlace(partPath: string, path: string, received: DownloadState): DownloadState {
+async function keepIfWhole(
+  partPath: string,
+  path: string,
+  received: DownloadState,
+): Promise<DownloadState> {
   if (received === 'completed') {
     try {
-      renameSync(partPath, path);
+      await putInPlace(partPath, path);
       return received;
     } catch (error) {
       log(`Could not save ${path}: ${messageOf(error)}`);
@@ -90,7 +97,8 @@ function onDownloadDone(end: DownloadEnd, window: BrowserWindow | undefined): vo
       type: 'error',
       title: 'VELDO',
       message: `"${fileName}" could not be saved.`,
-      detail: 'Check that the folder still exists and that there is enough space, then try again.',
+      detail:
+        'The file may be open in another program. If not, check that the folder still exists and that there is enough space. Then try again.',
     });
   }
 }

@@ -1,4 +1,5 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -9,6 +10,7 @@ import { BrowserWindow } from './testing/electron';
 const folder = mkdtempSync(join(tmpdir(), 'veldo-saved-'));
 const path = join(folder, 'all.veldb');
 const showSaveDialog = vi.hoisted(() => vi.fn<() => Promise<object>>());
+vi.mock('node:fs/promises', { spy: true });
 vi.mock('electron', async () => ({
   ...(await import('./testing/electron')),
   dialog: { showSaveDialog },
@@ -28,12 +30,13 @@ afterAll(() => rmSync(folder, { recursive: true }));
 const ask = async (name: string, ...values: unknown[]) =>
   window.webContents.ask(`saved-file:${name}`, ...values) as Promise<{ value: { id: string } }>;
 
-test('the chosen file is replaced once the new one is whole', async () => {
+test('the chosen file is replaced once the new one is whole, also if it is locked for a moment', async () => {
   const { value } = await ask('open', 'VELDO.veldb');
   expect(value).toMatchObject({ name: 'all.veldb' });
   await ask('write', value.id, 0, Buffer.from('one two'));
   await ask('write', value.id, 4, Buffer.from('2'));
   expect(readFileSync(path, 'utf8')).toBe('old');
+  vi.mocked(rename).mockRejectedValueOnce(Object.assign(new Error('EBUSY'), { code: 'EBUSY' }));
   await ask('close', value.id, 5);
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['all.veldb'], 'one 2']);
 });

@@ -1,12 +1,12 @@
 /** A file that a page writes to the place that the user has chosen. */
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, open, rm } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { dialog, type SaveDialogOptions } from 'electron';
 import { mainWindow } from '../windows/main-window';
 import { handle } from './bridge';
 import { log } from './log';
-import { partPathOf } from './part-path';
+import { partPathOf, putInPlace } from './part-path';
 
 interface SavedFile {
   readonly path: string;
@@ -31,7 +31,7 @@ export function registerSavedFileHandlers(): void {
       await file.handle.truncate(size);
       await file.handle.sync();
       await file.handle.close();
-      await rename(file.partPath, file.path);
+      await putInPlace(file.partPath, file.path);
       log(`Saved ${file.path}`);
     } finally {
       await discard(id);
