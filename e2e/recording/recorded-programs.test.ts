@@ -60,14 +60,7 @@ test('office program: a menu stays open, and its entry can be chosen', async () 
     await ended;
     await rm(profile, { recursive: true, force: true, maxRetries: 10 });
   });
-  await program.run(
-    'xdotool',
-    'search',
-    '--sync',
-    '--onlyvisible',
-    '--name',
-    ' LibreOffice Writer$',
-  );
+  await program.waitForWindow(' LibreOffice Writer$');
   const recorder = await startRecording(program, 'screen:');
   const file = { x: 15, y: 28 };
   // The last entry of "File" is "Exit".
