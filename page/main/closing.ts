@@ -32,9 +32,12 @@ export async function handleCloseRequest(): Promise<void> {
  */
 export async function closeWindow({ isRecording = false } = {}): Promise<void> {
   const request = ++latestRequest;
-  if ((await confirmClosing(isRecording)) && (await releaseGuide({ unsavedEdits: 'save' }))) {
-    if (isRecording) await discardRunningRecording();
+  const isConfirmed = await confirmClosing(isRecording);
+  // Before the guide is saved: what reaches it during this wait would be lost.
+  if (isConfirmed)
     await withTimeout(finishSaving(), templatesTimeoutMs, 'Offline').catch(() => undefined);
+  if (isConfirmed && (await releaseGuide({ unsavedEdits: 'save' }))) {
+    if (isRecording) await discardRunningRecording();
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.

@@ -279,7 +279,7 @@ describe('closing the window', () => {
     ['until it is saved', 300],
     ['not for long if the cloud does not answer', 60_000],
   ])('waits for a template that was just edited, %s', async (_how, duration) => {
-    await signIn('anna');
+    await type();
     outside.updateTemplate.mockImplementationOnce(
       () => new Promise((resolve) => setTimeout(resolve, duration)),
     );
@@ -291,8 +291,10 @@ describe('closing the window', () => {
     await press('onConfirm');
     expect(outside.updateTemplate.mock.lastCall?.[1]).toMatchObject({ name: 'Edited' });
     expect(outside.desktop.forceWindowClose).not.toHaveBeenCalled();
+    changeHub({ editStepTitle: 'typed meanwhile' });
     await vi.advanceTimersByTimeAsync(1000);
     expect(outside.desktop.forceWindowClose).toHaveBeenCalled();
+    expect(saved()).toBe('typed meanwhile');
   });
 
   test('does not happen when the guide cannot be saved and the user stays', async () => {
