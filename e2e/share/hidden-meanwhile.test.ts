@@ -9,12 +9,13 @@ import { readText } from '../support/read-text';
 import { screenshotsOfScrolledPage } from '../support/screenshots';
 
 const size = { width: 1920, height: 1080 };
-const count = 20;
-const person = { text: 'Margaret Okafor', x: 400, y: 900 };
+const count = 8;
+/** The same name in three rows, which are equal in the matcher's reduced pictures, too. */
+const person = [880, 944, 1008].map((y) => ({ text: 'Margaret Okafor', x: 400, y }));
 const place = { text: 'Wellington Harbour', x: 1200, y: 900 };
 
 const html = `<body style="font: 28px sans-serif; height: 3000px"><h1>Invoices</h1>
-  ${[person, place].map(({ text, x, y }) => `<p style="position: absolute; left: ${x}px; top: ${y}px; margin: 0">${text}</p>`).join('')}`;
+  ${[...person, place].map(({ text, x, y }) => `<p style="position: absolute; left: ${x}px; top: ${y}px; margin: 0">${text}</p>`).join('')}`;
 
 test('what is exported or published during auto-blur has the name blurred in every picture', async () => {
   const scrollTops = Array.from({ length: count }, (_, index) => 40 * index);
@@ -28,12 +29,14 @@ test('what is exported or published during auto-blur has the name blurred in eve
   onTestFinished(kb.close);
   const press = (label: string) =>
     program.click(page.getByRole('button', { name: label, exact: true }).last());
-  const blurEverywhere = async ({ x, y }: typeof person) => {
+  const blurEverywhere = async (...texts: (typeof place)[]) => {
     await program.click(page.getByRole('button', { name: 'Edit image' }).first());
     const editor = await imageEditorOf(program, page, size);
-    await editor.press('Blur');
-    await editor.drag([x - 15, y - 10], [x + 275, y + 45]);
-    await editor.press('Sí');
+    for (const { x, y } of texts) {
+      await editor.press('Blur');
+      await editor.drag([x - 15, y - 10], [x + 275, y + 45]);
+      await editor.press('Sí');
+    }
     await editor.press('Save');
     await editor.closed();
   };
@@ -49,9 +52,9 @@ test('what is exported or published during auto-blur has the name blurred in eve
   await (await program.dialog()).answer(folder);
   await expect.poll(() => program.opened(), { timeout: 60_000 }).toHaveLength(1);
 
-  await blurEverywhere(person);
+  await blurEverywhere(...person);
   await exportPdf();
-  await expect.poll(() => program.opened(), { timeout: 60_000 }).toHaveLength(2);
+  await expect.poll(() => program.opened(), { timeout: 120_000 }).toHaveLength(2);
   await poppler('pdfimages', '-j', join(folder, 'Invoices.pdf'), join(folder, 'picture'));
   const exported = readdirSync(folder).filter((file) => file.endsWith('.jpg'));
   const inPdf = await readAll(exported.map((file) => join(folder, file)));

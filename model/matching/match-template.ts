@@ -1,5 +1,5 @@
 /** Template matching by normalised cross-correlation, at five scales, each with a coarse and a fine pass. */
-import type { Point, Size } from '../geometry';
+import { contains, type Point, type Rect, type Size } from '../geometry';
 import { directCorrelation, RowSpectra, type Correlation, type Kernel } from './correlation';
 import { getRegionStats, resizeGrayscaleBilinear, type GrayImage } from './gray-image';
 import { RunningTotals } from './running-totals';
@@ -37,19 +37,30 @@ const TIE_TOLERANCE = 1e-9;
 
 const NO_WINDOW: ScoredWindow = { x: 0, y: 0, score: -1 };
 
+interface MatchOptions {
+  /** A window whose centre lies in one of these is left out. */
+  readonly covered?: readonly Rect[];
+  readonly scales?: readonly number[];
+}
+
 /** Returns the one best place of the template in the target. */
-export function matchTemplate(template: GrayImage, target: GrayImage): Match {
+export function matchTemplate(
+  template: GrayImage,
+  target: GrayImage,
+  { covered = [], scales = SCALES }: MatchOptions = {},
+): Match {
   const totals = new RunningTotals(target);
+  const isCovered = (centre: Point) => covered.some((rect) => contains(rect, centre));
   let spectra: RowSpectra | undefined;
   let best: Match = { ...NO_WINDOW, scale: 1 };
-  for (const scale of SCALES) {
+  for (const scale of scales) {
     const pattern = patternAt(scale, template, target);
     if (!pattern) continue;
     const correlation =
       productCount(pattern, target) > MAX_DIRECT_PRODUCTS
         ? (spectra ??= new RowSpectra(target)).correlationWith(pattern)
         : directCorrelation(target, pattern);
-    const found = search(pattern, target, totals, correlation);
+    const found = search(pattern, target, totals, correlation, isCovered);
     if (found.score > best.score) best = { ...found, scale };
     if (best.score > CERTAIN_SCORE) break;
   }
@@ -89,6 +100,7 @@ function search(
   target: GrayImage,
   totals: RunningTotals,
   correlation: Correlation,
+  isCovered: (centre: Point) => boolean,
 ): ScoredWindow {
   const { width, height, deviation } = pattern;
   const norm = deviation * Math.sqrt(width * height);
@@ -100,6 +112,7 @@ function search(
       for (let x = Math.max(0, from.x); x <= lastX; x += stride) {
         const spread = totals.spread(x, y, width, height);
         if (spread < MIN_SPREAD) continue;
+        if (isCovered({ x: x + width / 2, y: y + height / 2 })) continue;
         const score = correlation(x, y) / (norm * Math.sqrt(spread));
         if (score > best.score + TIE_TOLERANCE) best = { x, y, score };
       }

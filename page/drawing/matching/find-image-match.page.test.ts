@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { brokenPicture, paint } from '../testing/pixels';
-import { findImageMatch } from './find-image-match';
+import { findImageMatch, findRepeat } from './find-image-match';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -37,6 +37,23 @@ test.each([
     const match = await findImageMatch(await screen(name.x, name.y), box, await screen(1000, 620));
     expect(match).toMatchObject({ x: 1000 + box.x - name.x, y: 620 + box.y - name.y });
     expect(match?.score).toBeGreaterThan(0.9);
+  },
+);
+
+test.each([1, 2])(
+  'a repeat is found to the pixel on a screen %s times as large, unless it is covered',
+  async (zoom) => {
+    const first = { x: 401, y: 71, width: 240, height: 50 };
+    const second = { ...first, y: 300 };
+    const picture = await paint(1920 * zoom, 1080 * zoom, 'white', (context) => {
+      context.fillStyle = 'black';
+      context.font = '28px sans-serif';
+      for (const { x, y } of [first, second]) context.fillText('Margaret Okafor', x + 10, y + 34);
+      context.fillText('Margaret Olsen', 411, 434);
+    });
+    const repeat = await findRepeat(picture, first, [first]);
+    expect(repeat).toMatchObject({ x: second.x, y: second.y, score: expect.closeTo(1) });
+    expect((await findRepeat(picture, first, [first, second]))?.score).toBeLessThan(0.88);
   },
 );
 

@@ -1,4 +1,4 @@
 import { serveTasks } from '../pool/serve-tasks';
-import { matchPictures } from './match-pictures';
+import { matchPictures, matchRepeat } from './match-pictures';
 
-serveTasks({ matchPictures });
+serveTasks({ matchPictures, matchRepeat });

@@ -18,11 +18,13 @@ import {
 import { sampleAnnotation as make } from '#model/annotation/testing/sample-annotations';
 import type { Frame, Guide } from '#model/guide/guide';
 import { sampleFrame, sampleGuide, samplePicture } from '#model/guide/testing/sample-guide';
-import { findImageMatch } from '#page/drawing/matching/find-image-match';
+import type { Match } from '#model/matching/match-template';
+import { findImageMatch, findRepeat } from '#page/drawing/matching/find-image-match';
 import { runPictureTask } from '#page/drawing/pool/picture-pool';
 import { handleExport } from '#page/export/dispatch';
 import { changeOpenGuide, closeGuide, handleViewGuide } from '#page/guides/open-guide';
 import { emptyDisk, onDisk } from '#page/guides/testing/memory-store';
+import { noGuide } from '#page/hub/guide-state';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { handleAutoBlur } from './auto-blur';
@@ -31,11 +33,12 @@ import { handleAutoCrop, handleConfirmMassCrop, handleUndoMassCrops } from './ma
 
 /** A picture's text is its name, which decides what the fake workers make of it. */
 const frameNamed = (name: string) => sampleFrame(samplePicture(name));
-const matches: Readonly<Record<string, Awaited<ReturnType<typeof findImageMatch>>>> = {
+const matches: Readonly<Record<string, Match>> = {
   barely: { x: 10, y: 20, score: 0.8, scale: 0.9 },
   larger: { x: 30, y: 40, score: 0.99, scale: 1.5 },
   absent: { x: 0, y: 0, score: 0.79, scale: 1 },
 };
+const repeat = { x: 50, y: 60, score: 0.99, scale: 1 };
 const size = { width: 1920, height: 1080 };
 const blur = make('blur', [500, 600, 100, 20]) as BlurAnnotation;
 const source = { frameIndex: 0, picture: samplePicture('unsaved'), blur };
@@ -94,6 +97,7 @@ beforeEach(() => {
   vi.mocked(findImageMatch).mockImplementation(
     async (_source, _roi, target) => matches[await target.text()],
   );
+  vi.mocked(findRepeat).mockResolvedValue(repeat);
 });
 
 test('auto-blur: copies grow but never shrink, and a frame that cannot be searched is counted', async () => {
@@ -129,8 +133,9 @@ test('auto-blur: the frame of a deleted step is blurred but not counted, and an 
 
 test('auto-blur: edits made during the run stay, and changed or new pictures are searched', async () => {
   await open(['source', 'barely', 'absent', 'barely'].map(frameNamed));
+  const drawn = make('blur', [0, 0, 50, 50]);
   meanwhile = () => {
-    changeFrame(1, { annotations: [arrow] });
+    changeFrame(1, { annotations: [arrow, drawn] });
     changeFrame(2, frameNamed('larger'));
     changeFrame(3, frameNamed('absent'));
     changeOpenGuide((guide) => ({ ...guide, frames: [...guide.frames, frameNamed('barely')] }));
@@ -138,7 +143,7 @@ test('auto-blur: edits made during the run stay, and changed or new pictures are
   await handleAutoBlur('a', source);
   expect(openFrames().map(({ annotations }) => annotations)).toMatchObject([
     [],
-    [arrow, { x: 10 }],
+    [arrow, drawn, { x: 10 }, { x: repeat.x }],
     [{ x: 30 }],
     [],
     [{ x: 10 }],
@@ -148,7 +153,7 @@ test('auto-blur: edits made during the run stay, and changed or new pictures are
   );
 });
 
-test('two auto-blurs at once both reach every frame, with four matches at a time', async () => {
+test('two auto-blurs at once, four matches at a time: the second looks past what the first has blurred', async () => {
   await open(Array.from({ length: 9 }, () => frameNamed('barely')));
   let running = 0;
   let most = 0;
@@ -159,11 +164,22 @@ test('two auto-blurs at once both reach every frame, with four matches at a time
     return matches[name];
   });
   await Promise.all([handleAutoBlur('a', source), handleAutoBlur('a', source)]);
-  expect(openFrames().map(({ annotations }) => annotations.length)).toEqual([
-    0,
-    ...Array<number>(8).fill(2),
+  expect(openFrames().map(({ annotations }) => annotations.map(({ x }) => x))).toEqual([
+    [],
+    ...Array.from({ length: 8 }, () => [10, 10, repeat.x]),
   ]);
   expect(most).toBe(4);
+  // None was searched in vain.
+  expect(findImageMatch).toHaveBeenCalledTimes(16);
+});
+
+test('auto-blurs end without a message when their guide is deleted, also one that waits for its turn', async () => {
+  await open(['source', 'barely'].map(frameNamed));
+  const runs = [handleAutoBlur('a', source), handleAutoBlur('a', source)];
+  changeHub(noGuide);
+  emptyDisk();
+  await Promise.all(runs);
+  expect(currentHub()).toMatchObject({ notifications: [], topNotification: undefined });
 });
 
 test('auto-blur: a rendering that fails changes nothing', async () => {

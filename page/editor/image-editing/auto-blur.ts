@@ -11,6 +11,7 @@ import {
   type FrameUpdate,
 } from '#page/guides/frame-updates';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
+import { guideQueue } from '#page/guides/queue';
 import { isOpen } from '#page/guides/saving';
 import { runJob, type Job } from '#page/hub/jobs/run-job';
 import { setTopNotification } from '#page/hub/messages';
@@ -28,6 +29,9 @@ interface Tally {
 /** Each round takes up the frames that were edited during the last. Any left at the end count as unchecked. */
 const MAX_ROUNDS = 5;
 
+/** Each auto-blur of a guide has to see the blurs of the one before it. */
+const runs = guideQueue();
+
 export async function handleAutoBlur(guideId: string, source: BlurSource): Promise<void> {
   const { t } = currentTranslation();
   const outcome = await runJob({
@@ -35,7 +39,7 @@ export async function handleAutoBlur(guideId: string, source: BlurSource): Promi
     message: t('notifications.autoBlur.processingMessage'),
     display: { kind: 'message' },
     hidesInGuide: guideId,
-    run: (job) => propagateBlur(guideId, source, job),
+    run: (job) => runs.one(guideId, () => propagateBlur(guideId, source, job)),
     completed: (tally) =>
       tally && {
         title: t('notifications.autoBlur.completedTitle'),
@@ -61,7 +65,8 @@ async function propagateBlur(
 ): Promise<Tally | undefined> {
   const { t } = currentTranslation();
   let guide = await readLatestGuide(guideId);
-  if (!guide?.frames[source.frameIndex]) throw new Error('Source frame not found for auto-blur.');
+  if (!guide) return undefined;
+  if (!guide.frames[source.frameIndex]) throw new Error('Source frame not found for auto-blur.');
   const search = new BlurSearch(source);
   const blurred = new Set<number>();
   const isWanted = (index: number, { sourceImage }: Frame) =>
@@ -76,9 +81,10 @@ async function propagateBlur(
     guide = await readLatestGuide(guideId);
     if (!guide) return undefined;
     const renderings = wantedFrames(guide).flatMap(([index, frame]) => {
-      const copy = search.copyFor(index, frame);
-      if (!copy) return [];
-      const annotations = [...frame.annotations, { ...copy, id: newAnnotationId() }];
+      const copies = search.copiesFor(index, frame);
+      if (!copies.length) return [];
+      const added = copies.map((copy) => ({ ...copy, id: newAnnotationId() }));
+      const annotations = [...frame.annotations, ...added];
       return [renderUpdate(index, frame, { ...frame, annotations })];
     });
     if (renderings.length)

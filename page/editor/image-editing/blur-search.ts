@@ -1,7 +1,7 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import type { Frame, Guide } from '#model/guide/guide';
-import type { Match } from '#model/matching/match-template';
-import { findImageMatch } from '#page/drawing/matching/find-image-match';
+import { intersection, type Rect } from '#model/geometry';
+import { findImageMatch, findRepeat } from '#page/drawing/matching/find-image-match';
 import { isSamePicture } from '#page/guides/records';
 
 /** A blur, and the picture that it was drawn on. The guide may not have that picture yet. */
@@ -14,15 +14,27 @@ export interface BlurSource {
 const BATCH_SIZE = 4;
 const BATCH_PAUSE_MS = 50;
 const MIN_SCORE = 0.8;
+/**
+ * For two places of one picture. Equal texts score almost 1, or less if a tight table puts neighbouring rows into the
+ * box; similar names score up to 0.88.
+ */
+const MIN_REPEAT_SCORE = 0.88;
 
 /** Searches that overlap take turns, batch by batch, so that they need no more workers than a single one. */
 let lastBatch: Promise<unknown> = Promise.resolve();
 
-/** Looks for a blur's content in the other frames. A result holds only as long as its frame keeps its picture. */
+interface Result {
+  /** As it was searched. */
+  readonly frame: Frame;
+  /** Where the frame shows the content. Undefined if the search failed. */
+  readonly places: readonly Rect[] | undefined;
+}
+
+/** Looks for a blur's content in the other frames. A result holds as long as its frame keeps its picture and blurs. */
 export class BlurSearch {
   readonly #source: BlurSource;
-  /** By frame index. No match means that the search failed. */
-  readonly #results = new Map<number, { readonly picture: Blob; readonly match?: Match }>();
+  /** By frame index. */
+  readonly #results = new Map<number, Result>();
 
   constructor(source: BlurSource) {
     this.#source = source;
@@ -44,7 +56,7 @@ export class BlurSearch {
       if (!batch.length) continue;
       onProgress(first + 1, entries.length);
       lastBatch = lastBatch.then(() =>
-        Promise.allSettled(batch.map(([index, frame]) => this.#search(index, frame.sourceImage))),
+        Promise.allSettled(batch.map(([index, frame]) => this.#search(index, frame))),
       );
       await lastBatch;
       await new Promise((resolve) => setTimeout(resolve, BATCH_PAUSE_MS));
@@ -53,23 +65,52 @@ export class BlurSearch {
 
   statusOf(index: number, frame: Frame): 'pending' | 'failed' | 'absent' | 'found' {
     const result = this.#results.get(index);
-    if (!result || !isSamePicture(result.picture, frame.sourceImage)) return 'pending';
-    if (!result.match) return 'failed';
-    return result.match.score >= MIN_SCORE ? 'found' : 'absent';
+    if (!result || !isSamePicture(result.frame.sourceImage, frame.sourceImage)) return 'pending';
+    if (JSON.stringify(blursOf(result.frame)) !== JSON.stringify(blursOf(frame))) return 'pending';
+    if (!result.places) return 'failed';
+    return result.places.length ? 'found' : 'absent';
   }
 
-  /** The blur on the place that was found. It grows with its content, but never shrinks. */
-  copyFor(index: number, frame: Frame): BlurAnnotation | undefined {
-    const match = this.#results.get(index)?.match;
-    if (!match || this.statusOf(index, frame) !== 'found') return undefined;
-    const { blur } = this.#source;
-    const growth = Math.max(1, match.scale);
-    const { x, y } = match;
-    return { ...blur, x, y, width: blur.width * growth, height: blur.height * growth };
+  /** A blur for each place that was found. */
+  copiesFor(index: number, frame: Frame): readonly BlurAnnotation[] {
+    if (this.statusOf(index, frame) !== 'found') return [];
+    const places = this.#results.get(index)?.places ?? [];
+    return places.map((place) => ({ ...this.#source.blur, ...place }));
   }
 
-  async #search(index: number, picture: Blob): Promise<void> {
-    const match = await findImageMatch(this.#source.picture, this.#source.blur, picture);
-    this.#results.set(index, { picture, match });
+  async #search(index: number, frame: Frame): Promise<void> {
+    this.#results.set(index, { frame, places: await this.#findPlaces(frame) });
   }
+
+  /**
+   * The best place, however well it is hidden: a blur may have been drawn again, larger. If it is blurred already, that
+   * may have been for the same text in another row, so the next place with that text is blurred too.
+   */
+  async #findPlaces(frame: Frame): Promise<readonly Rect[] | undefined> {
+    const { picture, blur } = this.#source;
+    const match = await findImageMatch(picture, blur, frame.sourceImage);
+    if (!match) return undefined;
+    if (match.score < MIN_SCORE) return [];
+    const { x, y, scale } = match;
+    const placeOf = (growth: number) => ({
+      x,
+      y,
+      width: blur.width * growth,
+      height: blur.height * growth,
+    });
+    // A copy grows with its content, but never shrinks.
+    const place = placeOf(Math.max(1, scale));
+    const blurs = blursOf(frame);
+    if (!blurs.some((other) => intersection(other, place))) return [place];
+
+    const repeat = await findRepeat(frame.sourceImage, placeOf(scale), [...blurs, place]);
+    if (!repeat) return undefined;
+    return repeat.score < MIN_REPEAT_SCORE
+      ? [place]
+      : [place, { ...place, x: repeat.x, y: repeat.y }];
+  }
+}
+
+function blursOf({ annotations }: Frame): readonly BlurAnnotation[] {
+  return annotations.filter((annotation) => annotation.type === 'blur');
 }

@@ -109,20 +109,51 @@ test.each(blurTypes)(
     const source = await blurredScreen({ ...look, scale: 1 });
     const denser = await blurredScreen({ ...look, scale: 2 });
     const frame = { ...denser, annotations: [] };
-    const guide = sampleGuide({ frames: [source, frame] });
-    const copies = [];
-    for (const blur of source.annotations) {
-      const search = new BlurSearch({ frameIndex: 0, picture: source.sourceImage, blur });
-      await search.run(
-        guide,
-        (index) => index === 1,
-        () => undefined,
-      );
-      copies.push(search.copyFor(1, frame));
-    }
-    const annotations = copies.filter((copy) => copy !== undefined);
+    const annotations = [];
+    for (const blur of source.annotations)
+      annotations.push(...(await copiesIn(frame, source.sourceImage, blur)));
     expect(await readText(await renderFrameWithAnnotations({ ...frame, annotations }))).toMatch(
       onlyLabels(2),
     );
   },
 );
+
+/** Where auto-blur puts a blur that was drawn on `picture`. */
+async function copiesIn(frame: Frame, picture: Blob, blur: BlurAnnotation) {
+  const search = new BlurSearch({ frameIndex: 0, picture, blur });
+  await search.run(
+    sampleGuide({ frames: [frame] }),
+    () => true,
+    () => undefined,
+  );
+  return search.copiesFor(0, frame);
+}
+
+test('a name in three rows is hidden in a scrolled picture too, and a similar one stays readable', async () => {
+  const rows = ['Margaret Okafor', 'Margaret Olsen', 'Margaret Okafor', 'Margaret Okafor'];
+  const lineHeight = 60;
+  const table = (scrollTop: number) =>
+    paint(1200, 500, 'white', (context) => {
+      context.font = '28px Arial';
+      context.fillStyle = 'black';
+      for (const [row, name] of rows.entries())
+        context.fillText(name, 300, 150 + row * lineHeight - scrollTop);
+    });
+  const picture = await table(0);
+  let frame: Frame = { sourceImage: await table(75), annotations: [] };
+  const blurRow = async (row: number, margin: number) => {
+    const [x, y] = [300 - margin, 125 + row * lineHeight - margin];
+    const blur = make('blur', [x, y, 215 + 2 * margin, 32 + 2 * margin]) as BlurAnnotation;
+    const copies = await copiesIn(frame, picture, blur);
+    frame = { ...frame, annotations: [...frame.annotations, ...copies] };
+    return copies;
+  };
+  const readNames = async () =>
+    (await readText(await renderFrameWithAnnotations(frame))).match(/Margaret|Okafor|Olsen/g);
+
+  for (const row of [0, 2, 3]) await blurRow(row, 4);
+  expect(await readNames()).toEqual(['Margaret', 'Olsen']);
+  // Drawn again, larger.
+  expect(await blurRow(0, 10)).toMatchObject([{ width: 235, height: 52 }]);
+  expect(await readNames()).toEqual(['Margaret', 'Olsen']);
+});
