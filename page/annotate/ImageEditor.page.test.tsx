@@ -24,10 +24,17 @@ async function open(props: Partial<ImageEditorProps> = {}) {
   const onSave = vi.fn<SaveHandler>(() => true);
   const onClose = vi.fn();
   const frame = props.frame ?? { sourceImage: await paint(400, 300, 'white'), annotations: [box] };
+  const mode = {
+    kind: 'guide',
+    onAutoBlur: vi.fn(),
+    lateBlurs: async () => [],
+    onAutoCrop: vi.fn(),
+    onCancel: vi.fn(),
+  } as const;
   const editor = () => (
     <>
       <ImageEditor
-        mode={{ kind: 'guide', onAutoBlur: vi.fn(), onAutoCrop: vi.fn(), onCancel: vi.fn() }}
+        mode={mode}
         onSave={onSave}
         onClose={onClose}
         onDelete={() => undefined}

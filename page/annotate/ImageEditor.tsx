@@ -102,7 +102,8 @@ export function ImageEditor(props: ImageEditorProps) {
           onCancel={handleCancel}
           onSave={handleSaveAndClose}
         >
-          {recorder ? (
+          {guide && <PictureControls mode={guide} onDelete={handleDeleteClick} />}
+          {recorder && (
             <RecorderControls
               mode={recorder}
               isStripVisible={isStripVisible}
@@ -110,8 +111,6 @@ export function ImageEditor(props: ImageEditorProps) {
               onShowFrame={showFrame}
               onDelete={handleDeleteClick}
             />
-          ) : (
-            <PictureControls onDelete={handleDeleteClick} />
           )}
         </TopBar>
         <div className="relative flex min-h-0 flex-1">

@@ -1,4 +1,4 @@
-import type { BlurAnnotation } from '#model/annotation/annotation';
+import type { Annotation, BlurAnnotation } from '#model/annotation/annotation';
 import type { ClickFrame } from '#model/capture/records';
 import type { CropInfo } from '#model/guide/frames/mass-crop';
 
@@ -7,6 +7,11 @@ export interface GuideMode {
   readonly kind: 'guide';
   /** The user has accepted the offer. `picture` is the editor's present one, which may be unsaved. */
   onAutoBlur(blur: BlurAnnotation, picture: Blob): void;
+  /**
+   * Waits for blurs and crops that are on their way to the guide's pictures, and returns the blurs that the edited
+   * picture has got since it was opened. Undefined if the user has cancelled the wait.
+   */
+  lateBlurs(): Promise<readonly Annotation[] | undefined>;
   /** Called after each crop while the mass crop switch is on. */
   onAutoCrop(crop: CropInfo): void;
   /** The user has left the editor by Cancel. */

@@ -16,6 +16,7 @@ import { downloadBlob } from '#page/outside/download';
 import { ask, showAlert } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
+import type { GuideMode } from './mode';
 import { currentEntry } from './state/state';
 import type { EditorStore } from './state/store';
 import { commitText } from './state/typing';
@@ -73,24 +74,31 @@ export async function checkUnsavedChanges(
 }
 
 /** Returns whether the picture was copied. */
-export function handleCopyToClipboard(store: EditorStore): Promise<boolean> {
-  return sendPicture(store, async (png) => desktop.writeImageToClipboard(await dataUrlOf(png)));
+export function handleCopyToClipboard(store: EditorStore, mode: GuideMode): Promise<boolean> {
+  return sendPicture(store, mode, async (png) =>
+    desktop.writeImageToClipboard(await dataUrlOf(png)),
+  );
 }
 
-export function handleSaveImageToFile(store: EditorStore): Promise<boolean> {
-  return sendPicture(store, (png) => downloadBlob(png, `edited - image - ${Date.now()}.png`));
+export function handleSaveImageToFile(store: EditorStore, mode: GuideMode): Promise<boolean> {
+  return sendPicture(store, mode, (png) => downloadBlob(png, `edited - image - ${Date.now()}.png`));
 }
 
 /** Unlike the stored picture, to which exports add a marker of their own, this one shows the click. */
 async function sendPicture(
   store: EditorStore,
+  { lateBlurs }: GuideMode,
   send: (png: Blob) => Promise<unknown>,
 ): Promise<boolean> {
-  const entry = finishedEntry(store);
-  if (!entry) return false;
   try {
+    const late = await lateBlurs();
+    const entry = finishedEntry(store);
+    if (!late || !entry) return false;
+    const { carryOver = (annotations) => annotations } = entry.baseImage;
+    const frame = frameOf(entry);
+    const annotations = [...frame.annotations, ...carryOver(late)];
     const options = { badge: EDITOR_BADGE, withClickMarker: true };
-    await send(await renderFrameWithAnnotations(frameOf(entry), options));
+    await send(await renderFrameWithAnnotations({ ...frame, annotations }, options));
     return true;
   } catch (error) {
     console.error('[ImageEditor] The picture could not be copied or exported:', error);

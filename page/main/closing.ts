@@ -1,6 +1,7 @@
 import type { TextKey } from '#locales/translate';
 import { withTimeout } from '#model/with-timeout';
 import { releaseGuide } from '#page/guides/open-guide';
+import type { RunningJob } from '#page/hub/jobs/state';
 import { hasUnsavedSettings } from '#page/hub/settings-screen';
 import { currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
@@ -86,6 +87,8 @@ function otherLosses(): readonly TextKey[] {
   if (hasUnsavedSettings()) losses.push('modals.confirmClose.settingsUnsaved');
   if (notifications.some((entry) => entry.holdsUnsavedVideo))
     losses.push('modals.confirmClose.videosUnsaved');
-  if (jobs.length) losses.push('modals.confirmClose.workRunning');
+  const isHiding = ({ hidesInGuide }: RunningJob) => hidesInGuide !== undefined;
+  if (jobs.some(isHiding)) losses.push('modals.confirmClose.hidingRunning');
+  if (!jobs.every(isHiding)) losses.push('modals.confirmClose.workRunning');
   return losses;
 }

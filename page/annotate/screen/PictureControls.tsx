@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { IconButton } from '#page/ui/controls/Button';
 import type { Glyph } from '#page/ui/glyphs';
 import { useTranslation } from '#page/ui/text/translation';
+import type { GuideMode } from '../mode';
 import { handleCopyToClipboard, handleSaveImageToFile } from '../output';
 import {
   handleAddImage,
@@ -16,8 +17,13 @@ import { Separator } from './TopBar';
 
 const COPIED_MS = 2000;
 
+interface PictureControlsProps {
+  readonly mode: GuideMode;
+  onDelete(): void;
+}
+
 /** The left of the top bar in the main window: what can be done with the picture as a whole. */
-export function PictureControls({ onDelete }: { onDelete(): void }) {
+export function PictureControls({ mode, onDelete }: PictureControlsProps) {
   const { t } = useTranslation();
   const store = useEditorStore();
   const picture = useEditor((state) => currentEntry(state)?.baseImage);
@@ -43,11 +49,11 @@ export function PictureControls({ onDelete }: { onDelete(): void }) {
         onChoose={(file) => handleAddImage(store, file)}
       />
       <Separator />
-      <CopyButton />
+      <CopyButton mode={mode} />
       <IconButton
         icon="save"
         title={t('imageEditor.tools.saveImage')}
-        onClick={() => handleSaveImageToFile(store)}
+        onClick={() => handleSaveImageToFile(store, mode)}
       />
       <Separator />
       <IconButton
@@ -74,7 +80,7 @@ export function PictureControls({ onDelete }: { onDelete(): void }) {
   );
 }
 
-function CopyButton() {
+function CopyButton({ mode }: Pick<PictureControlsProps, 'mode'>) {
   const { t } = useTranslation();
   const store = useEditorStore();
   const [isCopied, setCopied] = useState(false);
@@ -88,7 +94,7 @@ function CopyButton() {
       icon={isCopied ? 'check_circle' : 'content_copy'}
       title={t('imageEditor.tools.copy')}
       className={isCopied ? 'text-success' : ''}
-      onClick={async () => setCopied(await handleCopyToClipboard(store))}
+      onClick={async () => setCopied(await handleCopyToClipboard(store, mode))}
     />
   );
 }

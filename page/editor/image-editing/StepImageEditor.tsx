@@ -2,9 +2,11 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { CLOSING_MS, ImageEditor } from '#page/annotate/ImageEditor';
 import type { EditorInput } from '#page/annotate/loading';
 import type { GuideMode } from '#page/annotate/mode';
+import { isImageEditorOpen } from '#page/guides/image-editor';
+import { waitForHiding } from '#page/hub/jobs/hiding';
 import { handleAutoBlur } from './auto-blur';
 import { handleDeleteImageFromEditor, handleSaveFrame, type EditTarget } from './edit-frame';
-import { withLateBlurs } from './late-blurs';
+import { lateBlurs, withLateBlurs } from './late-blurs';
 import { handleAutoCrop, handleUndoMassCrops, type CroppedFrame } from './mass-crop';
 
 interface StepImageEditorProps extends EditorInput {
@@ -31,6 +33,10 @@ export function StepImageEditor({ target, onClose, ...input }: StepImageEditorPr
   const mode: GuideMode = {
     kind: 'guide',
     onAutoBlur: (blur, picture) => handleAutoBlur(guideId, { frameIndex, picture, blur }),
+    lateBlurs: async () =>
+      (await waitForHiding([guideId], isImageEditorOpen, frameIndex))
+        ? lateBlurs(target, input.frame)
+        : undefined,
     onAutoCrop: (crop) => handleAutoCrop(guideId, frameIndex, crop, (done) => massCrops.push(done)),
     onCancel: () => handleUndoMassCrops(guideId, massCrops),
   };

@@ -39,6 +39,7 @@ export async function handleAutoBlur(guideId: string, source: BlurSource): Promi
     message: t('notifications.autoBlur.processingMessage'),
     display: { kind: 'message' },
     hidesInGuide: guideId,
+    sparedFrame: source.frameIndex,
     run: (job) => runs.one(guideId, () => propagateBlur(guideId, source, job)),
     completed: (tally) =>
       tally && {

@@ -14,29 +14,25 @@ export interface EditOrigin {
   readonly carryOver?: CarryOver;
 }
 
+interface Target {
+  readonly guideId: string;
+  readonly frameIndex: number;
+}
+
 /**
  * Adds the blurs that auto-blur has put on a frame since the editor was opened on it. A save would erase them.
- * Throws if the frame has another picture by now: a save would bring back what a mass crop has cut off.
+ * Throws like `lateBlurs`.
  */
 export async function withLateBlurs(
-  target: { readonly guideId: string; readonly frameIndex: number },
+  target: Target,
   edited: EditedFrame,
   { frame: opened, carryOver = (annotations) => annotations }: EditOrigin,
 ): Promise<EditedFrame> {
-  const knownIds = new Set(
-    [...opened.annotations, ...edited.frame.annotations].map(({ id }) => id),
-  );
-  const isLate = ({ type, id }: Annotation) => type === 'blur' && !knownIds.has(id);
+  const knownIds = new Set(edited.frame.annotations.map(({ id }) => id));
   let merged = edited;
   // Repeats if another one arrives during the rendering.
   for (;;) {
-    const present = (await readLatestGuide(target.guideId))?.frames[target.frameIndex];
-    if (!present) return merged;
-    const isSame =
-      isSamePicture(present.sourceImage, opened.sourceImage) ||
-      (await haveSameBytes(present.sourceImage, opened.sourceImage));
-    if (!isSame) throw new Error(currentTranslation().t('imageEditor.errors.stepChanged'));
-    const late = present.annotations.filter(isLate);
+    const late = (await lateBlurs(target, opened)).filter(({ id }) => !knownIds.has(id));
     if (!late.length) return merged;
     for (const { id } of late) knownIds.add(id);
     const annotations = [...merged.frame.annotations, ...carryOver(late)];
@@ -44,6 +40,24 @@ export async function withLateBlurs(
     const renderedImage = await renderFrameWithAnnotations(frame, { badge: EDITOR_BADGE });
     merged = { ...merged, frame, renderedImage };
   }
+}
+
+/**
+ * The blurs that a frame has got since the editor was opened on it.
+ * Throws if it has another picture by now: the editor's would bring back what a mass crop has cut off.
+ */
+export async function lateBlurs(
+  { guideId, frameIndex }: Target,
+  opened: Frame,
+): Promise<readonly Annotation[]> {
+  const present = (await readLatestGuide(guideId))?.frames[frameIndex];
+  if (!present) return [];
+  const isSame =
+    isSamePicture(present.sourceImage, opened.sourceImage) ||
+    (await haveSameBytes(present.sourceImage, opened.sourceImage));
+  if (!isSame) throw new Error(currentTranslation().t('imageEditor.errors.stepChanged'));
+  const knownIds = new Set(opened.annotations.map(({ id }) => id));
+  return present.annotations.filter(({ type, id }) => type === 'blur' && !knownIds.has(id));
 }
 
 /** A record of an older version has new Blobs at each reading. */

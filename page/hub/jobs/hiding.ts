@@ -6,13 +6,21 @@ import { closeDialog, openDialog } from '../dialogs';
 import { currentHub, type Hub, onHubChange, waitForHub } from '../store';
 import type { RunningJob } from './state';
 
-/** The oldest job that hides something in one of these guides. */
-export function hidingJob({ jobs }: Hub, guideIds: readonly string[]): RunningJob | undefined {
-  return jobs.find(({ hidesInGuide: id }) => id !== undefined && guideIds.includes(id));
+/** The oldest job that hides something in one of these guides, or in one frame of theirs. */
+export function hidingJob(
+  { jobs }: Hub,
+  guideIds: readonly string[],
+  frameIndex?: number,
+): RunningJob | undefined {
+  const isConcerned = ({ hidesInGuide: id, sparedFrame }: RunningJob) =>
+    id !== undefined &&
+    guideIds.includes(id) &&
+    (frameIndex === undefined || frameIndex !== sparedFrame);
+  return jobs.find(isConcerned);
 }
 
-export function isHiding(guideIds: readonly string[]): boolean {
-  return hidingJob(currentHub(), guideIds) !== undefined;
+export function isHiding(guideIds: readonly string[], frameIndex?: number): boolean {
+  return hidingJob(currentHub(), guideIds, frameIndex) !== undefined;
 }
 
 /**
@@ -22,14 +30,15 @@ export function isHiding(guideIds: readonly string[]): boolean {
 export function waitForHiding(
   guideIds: readonly string[],
   isWanted: () => boolean = () => true,
+  frameIndex?: number,
 ): Promise<boolean> {
-  if (!isHiding(guideIds)) return Promise.resolve(true);
+  if (!isHiding(guideIds, frameIndex)) return Promise.resolve(true);
   return new Promise((resolve) => {
     const unsubscribe = onHubChange(() => {
       if (!isWanted()) end(false);
-      else if (!isHiding(guideIds)) end(true);
+      else if (!isHiding(guideIds, frameIndex)) end(true);
     });
-    openDialog('hidingWait', { guideIds }, () => end(false));
+    openDialog('hidingWait', { guideIds, frameIndex }, () => end(false));
     function end(hasEnded: boolean) {
       unsubscribe();
       resolve(hasEnded);

@@ -33,6 +33,8 @@ export interface JobSpec<T> {
   readonly display: Display;
   /** The id of the guide whose pictures it blurs or crops: exports of that guide wait for it. */
   readonly hidesInGuide?: string;
+  /** The frame of that guide on which the blur was drawn: it has it already. */
+  readonly sparedFrame?: number;
   /** Starts without its card. */
   readonly inBackground?: boolean;
   /**
@@ -91,7 +93,7 @@ function showFailedTransfer<T>(
 const failureKey = (title: string) => `job: ${title}`;
 
 function startJob<T>(spec: JobSpec<T>) {
-  const { title, message, display, hidesInGuide, holdsOnlyCopy = false } = spec;
+  const { title, message, display, hidesInGuide, sparedFrame, holdsOnlyCopy = false } = spec;
   const userId = currentSession().user?.uid ?? '';
   const id = addNotification({ title, message, status: 'processing', holdsOnlyCopy }, userId);
   const controller = new AbortController();
@@ -104,7 +106,7 @@ function startJob<T>(spec: JobSpec<T>) {
     controller.abort();
   }
   dismissError(failureKey(title));
-  const shown = { id, userId, title, display, hidesInGuide, holdsOnlyCopy };
+  const shown = { id, userId, title, display, hidesInGuide, sparedFrame, holdsOnlyCopy };
   const running: RunningJob = { ...shown, cancel };
   changeHub({ jobs: [...currentHub().jobs, running] });
   if (!spec.inBackground) showJob(id);

@@ -87,6 +87,7 @@ export interface RunningJob extends JobReport {
   readonly display: Display;
   /** See `JobSpec`. */
   readonly hidesInGuide?: string;
+  readonly sparedFrame?: number;
   readonly holdsOnlyCopy: boolean;
   /** Closes its card and, unless it has committed, stops it. */
   cancel(): void;

@@ -328,6 +328,16 @@ describe('closing the window', () => {
     expect(currentModal()?.message).toBe('Are you sure you want to close the application?');
   });
 
+  test('says what a blur that is cut short leaves readable', async () => {
+    const blurring = startTestJob('Blur', { hidesInGuide: 'a' });
+    void closeWindow();
+    expect(currentModal()?.message).toMatch(/keep showing what you wanted to hide\.$/);
+    const publishing = startTestJob('Publishing');
+    void closeWindow();
+    expect(currentModal()?.message).toMatch(/wanted to hide\.\n\n.*left unfinished\.$/);
+    await Promise.all([blurring.finish(), publishing.finish()]);
+  });
+
   test('warns of an exported video that was not saved, until it is', () => {
     const id = addNotification({ title: 'Exported', holdsUnsavedVideo: true }, 'ben');
     void closeWindow();

@@ -7,14 +7,15 @@ import { useTranslation } from '#page/ui/text/translation';
 
 interface Props {
   readonly guideIds: readonly string[];
+  readonly frameIndex?: number;
   /** Drops what waits. */
   onClose(): void;
 }
 
 /** What waits for a blur or crop, and how far that is. It closes by itself; see `waitForHiding`. */
-export function HidingWait({ guideIds, onClose }: Props) {
+export function HidingWait({ guideIds, frameIndex, onClose }: Props) {
   const { t } = useTranslation();
-  const job = useHub((hub) => hidingJob(hub, guideIds));
+  const job = useHub((hub) => hidingJob(hub, guideIds, frameIndex));
   const title = t('loader.waitingForHiding');
   return (
     <Modal
