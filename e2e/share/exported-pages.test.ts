@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
 import { colorAt, distance } from '#desktop/media/testing/inspect';
 import { FLAT_FRAME, PORTRAIT_FRAME, setUpExports, step } from '../support/exported-files';
-import { pdfPictures, poppler } from '../support/pdf';
+import { pdfPictures, pdfWords, poppler } from '../support/pdf';
 
 const { exportFile, folder, newPage } = setUpExports();
 
@@ -69,6 +69,25 @@ test('the printed web page keeps a portrait picture whole, and shows what was cl
   const y = Math.round((top + (bottom - top) * clickPoint.y) * pixelsPerMm);
   // The marker's green, at 20 % over the picture's.
   expect(distance(colorAt(join(folder, 'printed.png'), 0, x, y), [27, 139, 114])).toBeLessThan(12);
+});
+
+test('the printed web page keeps the ends of code lines and of a wide table, even from right to left', async () => {
+  const amounts = Array.from({ length: 14 }, (_, index) => `${index + 21},493.70`);
+  // With styles as browsers copy them.
+  const cells = amounts.map(
+    (amount) =>
+      `<td style="padding: 8px 16px; white-space: nowrap; font-size: 11pt">${amount}</td>`,
+  );
+  const table = `<table style="width: 1400px; font-size: 16px"><tr>${cells.join('')}</tr></table>`;
+  const line = 'const total = net + tax; '.repeat(8);
+  const code = `<pre>${line}last1</pre><div style="white-space: pre">${line}last2</div>`;
+  const steps = [step('Open', { description: `<p>افتح</p>${table}${code}` })];
+  const { page } = await open(await exportFile('html', { steps }, { logo: null }));
+  const pdf = join(folder, 'wide.pdf');
+  await page.pdf({ path: pdf, format: 'A4', margin: { left: '1cm', right: '1cm' } });
+  const words = (await pdfWords(pdf)).map(({ text }) => text);
+  const ends = words.filter((word) => /^last|\.70$/.test(word));
+  expect(ends.toSorted()).toEqual([...amounts, 'last1', 'last2']);
 });
 
 test('the tutorial is clicked through, with its click point on a portrait picture', async () => {
