@@ -132,6 +132,19 @@ test('the tutorial shows its whole button over a flat picture', async () => {
   expect(button?.y).toBeGreaterThan(area?.y ?? Infinity);
 });
 
+test('on a phone held sideways, the tutorial shows a whole picture with its title and text', async () => {
+  const steps = [step('Tap', { description: '<p>Text</p>', frameIndex: PORTRAIT_FRAME })];
+  const { page } = await open(await exportFile('tutorial', { steps }));
+  await page.setViewportSize({ width: 740, height: 304 });
+  await page.click('#start');
+  const bottomOf = async (selector: string) => {
+    const box = await page.locator(`#stage ${selector}`).boundingBox();
+    return box ? box.y + box.height : Infinity;
+  };
+  const parts = await Promise.all(['img', 'h2', 'p'].map(bottomOf));
+  expect(Math.max(...parts)).toBeLessThan(await bottomOf('.slide'));
+});
+
 test.each(['html', 'tutorial'] as const)('%s: a guide cannot run script', async (format) => {
   const attack = `"'></title></style></script><script>hacked=1</script><img src=x onerror="hacked=1"><!--<script>`;
   const steps = [step(attack, { description: attack, frameIndex: 0 })];
