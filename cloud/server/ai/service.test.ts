@@ -143,6 +143,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'list-row': 'Meeting notes.txt',
     'folder-icon': 'Images',
     'cut-off-icon': 'Invoices',
+    'dotted-frame': 'Language settings',
     'link-in-text': 'annotated source code',
     'dark-button': 'Parse',
     'highlighted-link': 'My extensions',

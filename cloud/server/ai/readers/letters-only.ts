@@ -15,6 +15,8 @@ const MAX_THICKNESS = 2;
 const MAX_LINE_OFFSET = 0.4;
 /** As a share of the box's height. */
 const MAX_BAR_HEIGHT = 0.25;
+/** As a share of its row. The parts of letters above and below the others have less, a solid line has more. */
+const DOTTED_LINE = { minInk: 0.4, maxInk: 0.9 };
 
 /**
  * Removes the line under a menu entry's key, which turns "O" into "Q", and the rest of an icon that the box cuts off.
@@ -59,8 +61,17 @@ export function lettersOnly(at: GreyImage, box: Rect): GreyImage {
     }
   }
 
-  // The box leaves a margin beside letters. Only the bar of a "T" can reach into it.
-  const isCutOff = rows.filter((y) => isInk(left, y)).length > rows.length * MAX_BAR_HEIGHT;
+  const isDottedLine = (y: number) => {
+    const share = columns.filter((x) => isInk(x, y)).length / columns.length;
+    return share >= DOTTED_LINE.minInk && share < DOTTED_LINE.maxInk;
+  };
+  const margin = Math.floor(rows.length / 4);
+  const hasDottedFrame = [...rows.slice(0, margin), ...rows.slice(-margin)].some(isDottedLine);
+  // The box leaves a margin beside letters. Only the bar of a "T" can reach into it, and the edge of a dotted frame,
+  // which is thinner than an icon.
+  const margins = hasDottedFrame ? [left - 1, left] : [left];
+  const isInMargin = (y: number) => margins.every((x) => isInk(x, y));
+  const isCutOff = rows.filter(isInMargin).length > rows.length * MAX_BAR_HEIGHT;
   const iconEnd = (isCutOff && columns.find((x) => !rows.some((y) => isInk(x, y)))) || left;
   return (x, y) => (x < iconEnd || removed.has(`${x} ${y}`) ? background : at(x, y));
 }
