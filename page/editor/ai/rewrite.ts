@@ -53,7 +53,7 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
   });
 }
 
-/** Puts back the content, and the language that it is in: videos, history and publication marks gained since stay. */
+/** Puts back the content, and the language that it is in: pictures, videos, history and publication marks stay. */
 export function handleUndoStyleChange(): void {
   const { guideUndoState: copy } = currentHub();
   if (copy) {
