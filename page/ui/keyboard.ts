@@ -10,3 +10,8 @@ export function isField(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   return target.isContentEditable || target.matches('input, textarea, select');
 }
+
+/** Whether what is typed now goes into a text. */
+export function isTextFieldFocused(): boolean {
+  return document.activeElement?.matches(':read-write') ?? false;
+}

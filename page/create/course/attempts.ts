@@ -48,6 +48,8 @@ export interface Source {
 export interface Attempt {
   /** The user has chosen to go on without the AI service. */
   readonly withoutAi: boolean;
+  /** The network's return has started it, whatever the user is doing. */
+  readonly startsByItself: boolean;
   /** The same run again, without the probe: for the notification of its failure. */
   readonly retry: () => Promise<void>;
   /** The choices of the error view. */
@@ -56,6 +58,7 @@ export interface Attempt {
 
 interface Start {
   readonly withoutAi: boolean;
+  readonly startsByItself?: boolean;
   readonly skipProbe?: boolean;
   /** Shown in the notification until the run begins. */
   readonly note?: string;
@@ -84,7 +87,7 @@ class Attempts {
     this.#source = source;
   }
 
-  async start({ withoutAi, skipProbe, note }: Start): Promise<void> {
+  async start({ withoutAi, startsByItself = false, skipProbe, note }: Start): Promise<void> {
     if (!this.#canStart) return;
     this.#canStart = false;
     this.#stopWaitingForNetwork?.();
@@ -93,7 +96,8 @@ class Attempts {
     this.#hold({ status: 'processing', title, message: note });
 
     await waitForUser(userId);
-    if (withoutAi || skipProbe || !needsProbe || (await isOnline())) return this.#run(withoutAi);
+    if (withoutAi || skipProbe || !needsProbe || (await isOnline()))
+      return this.#run(withoutAi, startsByItself);
     await waitForUser(userId);
     const answer = await askWhileOffline();
     if (answer === 'cancelled') return this.#run(true);
@@ -103,13 +107,14 @@ class Attempts {
     pulseBell();
   }
 
-  async #run(withoutAi: boolean): Promise<void> {
+  async #run(withoutAi: boolean, startsByItself = false): Promise<void> {
     const source = this.#source;
     await waitForUser(source.userId);
     if (this.#entryId) removeNotification(this.#entryId);
     const { video } = source;
     const outcome = await source.run({
       withoutAi,
+      startsByItself,
       retry: () => this.start({ withoutAi, skipProbe: true }),
       recovery: {
         source,
@@ -123,7 +128,7 @@ class Attempts {
     if (outcome?.status === 'cancelled') return source.onSettled?.('discarded');
     this.#allowStart();
     // The user signed out in the very moment before the job would have started.
-    if (!outcome) await this.start({ withoutAi, skipProbe: true });
+    if (!outcome) await this.start({ withoutAi, startsByItself, skipProbe: true });
   }
 
   /** Lets the source start again, until the user gives it up by clearing its notification. */
@@ -155,7 +160,7 @@ class Attempts {
     });
     const note = t('offline.reconnectedMessage');
     this.#stopWaitingForNetwork = whenOnline(
-      () => void this.start({ withoutAi: false, skipProbe: true, note }),
+      () => void this.start({ withoutAi: false, startsByItself: true, skipProbe: true, note }),
     );
   }
 

@@ -60,6 +60,10 @@ function openImageEditor(): void {
   changeHub({ dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'other' }] });
 }
 
+function focusField(): void {
+  vi.stubGlobal('document', { activeElement: { matches: () => true } });
+}
+
 /** Starts a run and resolves once its request is under way. */
 async function startRun(recording = sampleRecording()) {
   const asked = holdNextChunk();
@@ -115,6 +119,7 @@ describe('the open guide', () => {
       ['the title box', () => changeHub({ typedTitle: 'Typed' })],
       ['the image editor', openImageEditor],
       ['a question', () => showAlert('Delete this step?')],
+      ['a text field', focusField],
       ['a recording', () => desktopApi.isRecording.mockResolvedValue(true)],
     ])('stays while %s is open', async (_what, open) => {
       const run = await startRun();
@@ -267,6 +272,28 @@ describe('offline', () => {
     vi.advanceTimersByTime(30_000);
     await waitForGuide();
     expect(vi.getTimerCount()).toBe(0);
+  });
+
+  test.each([
+    ['an edit box is open', typeInOther],
+    ['a text field has the focus', focusField],
+  ])('a queued recording goes on in the background while %s', async (_what, makeBusy) => {
+    await answerOffline('confirm');
+    openOther();
+    await makeBusy();
+    const before = currentHub();
+    bringNetworkBack();
+    await expect.poll(() => currentHub().guides).toHaveLength(1);
+    const { view, currentGuide, editStepTitle } = before;
+    expect(currentHub()).toMatchObject({ view, currentGuide, editStepTitle });
+
+    // It waits under the bell, and opens once the user wants it.
+    vi.stubGlobal('document', { activeElement: null });
+    expect(currentHub().notifications).toMatchObject([{ status: 'completed', read: false }]);
+    const opening = clickEntry();
+    if (before.editingStepId) await answerModal('confirm');
+    await opening;
+    expect(currentHub().currentGuide?.title).toBe('AI guide');
   });
 
   test('a queued recording that the user has discarded stays gone', async () => {

@@ -9,6 +9,7 @@ import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
 import { changeHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { createGuide } from './create-guide';
+import { isIdle } from './foreground';
 
 test('a guide goes into the folder that was open at its start, unless that is deleted while the guide is made', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
@@ -32,4 +33,23 @@ test('a guide goes into the folder that was open at its start, unless that is de
   expect(await folderOf('Filed')).toBe(id);
   await create('Late', () => deleteFolderAndReassignGuides(id));
   expect(await folderOf('Late')).toBe(null);
+});
+
+test.each([
+  ['<input type="search">', false],
+  ['<textarea></textarea>', false],
+  ['<div contenteditable><p>Text</p></div>', false],
+  ['<input type="checkbox">', true],
+  ['<input readonly>', true],
+  ['<select><option>One</option></select>', true],
+  ['<button>Export</button>', true],
+])('whether a user with the focus in %s is idle: %s', async (markup, idle) => {
+  vi.stubGlobal('desktopApi', { isRecording: async () => false });
+  pretendSignIn('anna');
+  changeHub({ isFullyAuthenticated: true });
+  document.body.innerHTML = markup;
+  const field = document.body.firstElementChild;
+  if (field instanceof HTMLElement) field.focus();
+  expect(document.activeElement).toBe(field);
+  expect(await isIdle('anna')).toBe(idle);
 });

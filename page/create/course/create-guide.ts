@@ -36,6 +36,8 @@ export interface Way {
   readonly inActiveFolder?: boolean;
   /** Logs "guide_created". Defaults to true. */
   readonly logsUsage?: boolean;
+  /** Nobody has asked for it just now, so a user who is busy stays where they are. */
+  readonly startsByItself?: boolean;
   /** Runs without the card, and leaves the view alone until the guide opens. */
   readonly withoutCard?: boolean;
   /** The source is a recording that exists nowhere else. */
@@ -73,7 +75,7 @@ export async function createGuide(way: Way): Promise<Outcome<Guide> | undefined>
     inBackground: true,
     holdsOnlyCopy: way.holdsOnlyCopy,
     async run(job) {
-      if (!way.withoutCard) mayTakeView = await takeForeground(job);
+      if (!way.withoutCard) mayTakeView = await takeForeground(job, way.startsByItself);
       return store(toRecord(await way.run(job)), way, job);
     },
     completed: (guide) => ({

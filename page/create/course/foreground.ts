@@ -10,14 +10,18 @@ import { showErrorView } from '#page/hub/messages';
 import type { Recovery } from '#page/hub/state';
 import { changeHub, currentHub } from '#page/hub/store';
 import { desktop } from '#page/outside/desktop';
+import { isTextFieldFocused } from '#page/ui/keyboard';
 import { currentModal } from '#page/ui/overlays/modals';
 
 /**
  * Saves and closes the open guide, edit boxes included, and shows the card of a job that was started
- * `inBackground`. Returns false if the guide stays open: the job then goes on without its card.
+ * `inBackground`. Returns false if the guide stays open: the job then goes on without its card. One that
+ * `startsByItself` shows it only to an idle user.
  */
-export async function takeForeground(job: Job): Promise<boolean> {
-  const isFree = !(await desktop.isRecording()) && !holdsUnsavable() && isCurrentUser(job.userId);
+export async function takeForeground(job: Job, startsByItself = false): Promise<boolean> {
+  const isFree = startsByItself
+    ? await isIdle(job.userId)
+    : !(await desktop.isRecording()) && !holdsUnsavable() && isCurrentUser(job.userId);
   if (!isFree || !(await closeGuide('library', { unsavedEdits: 'save' }))) {
     pulseBell();
     return false;
@@ -27,10 +31,17 @@ export async function takeForeground(job: Job): Promise<boolean> {
   return true;
 }
 
-/** Opens a new guide in the editor, unless its user is gone or in the middle of something. */
-export async function openIfIdle(guide: Pick<Guide, 'id' | 'userId'>): Promise<void> {
-  if (await isIdle(guide.userId)) await handleViewGuide(guide, { unsavedEdits: 'save' });
-  else pulseBell();
+/**
+ * Opens a new guide in the editor. Returns false if its user is gone or in the middle of something: the guide's entry
+ * under the bell then leads to it.
+ */
+export async function openIfIdle(guide: Pick<Guide, 'id' | 'userId'>): Promise<boolean> {
+  if (!(await isIdle(guide.userId))) {
+    pulseBell();
+    return false;
+  }
+  await handleViewGuide(guide, { unsavedEdits: 'save' });
+  return true;
 }
 
 export interface Failure {
@@ -46,11 +57,15 @@ export async function showFailure({ title, details, recovery }: Failure): Promis
   showErrorView(title, details, recovery);
 }
 
-/** Whether the user is present, and has no edit box, dialog, question or recording open. */
+/** Whether the user is present, and has no edit box, dialog, question or recording open, nor the cursor in a field. */
 export async function isIdle(userId: string): Promise<boolean> {
   if (await desktop.isRecording()) return false;
   const { editingStepId, isEditingGuideDescription, dialogs } = currentHub();
-  const isTyping = editingStepId !== undefined || isEditingGuideDescription || isHeaderBoxOpen();
+  const isTyping =
+    editingStepId !== undefined ||
+    isEditingGuideDescription ||
+    isHeaderBoxOpen() ||
+    isTextFieldFocused();
   return isCurrentUser(userId) && !isTyping && dialogs.length === 0 && !currentModal();
 }
 

@@ -43,6 +43,7 @@ export async function runGuideGeneration(
         },
         finish: recording.autoFocus ? applyAutoFocus : undefined,
         inActiveFolder: true,
+        startsByItself: attempt.startsByItself,
         holdsOnlyCopy: true,
         reportsOverEditor: true,
         retry: attempt.retry,

@@ -159,6 +159,17 @@ describe('Word files', () => {
     });
   });
 
+  test('the only one waits under the bell if its user is typing by then', async () => {
+    vi.mocked(wordToHtml).mockImplementation(async () => {
+      vi.stubGlobal('document', { activeElement: { matches: () => true } });
+      return html;
+    });
+    await handleDocxImport(files.slice(0, 1));
+    expect(currentHub()).toMatchObject({ view: 'library', notifications: [{ read: false }] });
+    await currentHub().notifications[0]?.action?.run();
+    expect(currentHub().currentGuide?.title).toBe('One');
+  });
+
   test('all of them failing is no success', async () => {
     vi.mocked(wordToHtml).mockRejectedValue(new Error('No zip'));
     await handleDocxImport(files);

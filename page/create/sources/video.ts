@@ -50,7 +50,7 @@ export function runVideoImportGeneration(video: VideoImport): Promise<void> {
     isOnlyCopy,
     needsProbe: !video.withoutAi,
     onSettled: video.onSettled,
-    run: ({ withoutAi, retry, recovery }) =>
+    run: ({ withoutAi, startsByItself, retry, recovery }) =>
       createGuide({
         title,
         run: async (job) => {
@@ -58,6 +58,7 @@ export function runVideoImportGeneration(video: VideoImport): Promise<void> {
           return contentOf(withoutAi ? { ...latest, withoutAi } : latest, job);
         },
         inActiveFolder: true,
+        startsByItself,
         holdsOnlyCopy: isOnlyCopy,
         retry,
         recovery,

@@ -25,6 +25,7 @@ export function resetGeneration(): void {
   vi.resetAllMocks();
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', { activeElement: null });
   vi.stubGlobal('desktopApi', desktopApi);
   closeAllModals();
   emptyDisk();

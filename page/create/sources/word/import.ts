@@ -3,6 +3,7 @@ import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
 import { type GuideContent, newGuide } from '#model/guide/new-guide';
 import { timeId } from '#model/guide/time-id';
+import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { addNotification } from '#page/hub/jobs/notifications';
 import { type Job, runJob } from '#page/hub/jobs/run-job';
@@ -49,7 +50,11 @@ export async function handleDocxImport(files: readonly File[]): Promise<void> {
     addNotification({ status: hasFailed ? 'error' : 'completed', title, message }, userId);
   }
   if (status === 'cancelled' || !isOwnerPresent) return;
-  if (imported.length === 1 && imported[0] && mayTakeView) await openIfIdle(imported[0]);
+  const [guide] = imported;
+  if (guide && imported.length === 1 && !(mayTakeView && (await openIfIdle(guide)))) {
+    const title = t('notifications.completedTitle', guide.title);
+    addNotification({ title, action: openGuideAction(guide.id) }, userId);
+  }
   if (failures.length > 0) {
     const names = failures.map(({ fileName }) => fileName).join(', ');
     setError(t('notifications.importErrorTitle', names), failures[0]?.cause);
