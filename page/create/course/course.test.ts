@@ -120,6 +120,7 @@ describe('the open guide', () => {
       ['the image editor', openImageEditor],
       ['a question', () => showAlert('Delete this step?')],
       ['a text field', focusField],
+      ['the Undo of a change of style', () => changeHub({ guideUndoState: other })],
       ['a recording', () => desktopApi.isRecording.mockResolvedValue(true)],
     ])('stays while %s is open', async (_what, open) => {
       const run = await startRun();

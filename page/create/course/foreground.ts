@@ -60,13 +60,15 @@ export async function showFailure({ title, details, recovery }: Failure): Promis
 /** Whether the user is present, and has no edit box, dialog, question or recording open, nor the cursor in a field. */
 export async function isIdle(userId: string): Promise<boolean> {
   if (await desktop.isRecording()) return false;
-  const { editingStepId, isEditingGuideDescription, dialogs } = currentHub();
+  const { editingStepId, isEditingGuideDescription, dialogs, guideUndoState } = currentHub();
   const isTyping =
     editingStepId !== undefined ||
     isEditingGuideDescription ||
     isHeaderBoxOpen() ||
     isTextFieldFocused();
-  return isCurrentUser(userId) && !isTyping && dialogs.length === 0 && !currentModal();
+  // "Undo" of a change of style goes when its guide closes.
+  const isBusy = isTyping || guideUndoState || dialogs.length > 0 || currentModal();
+  return isCurrentUser(userId) && !isBusy;
 }
 
 /**
