@@ -74,6 +74,7 @@ test('a backup offers the reload, and counts what was skipped', async () => {
   expect(currentModal()).toMatchObject({
     type: 'warning',
     confirmText: 'Reload Now',
+    comesByItself: true,
     message: expect.stringContaining('could not be imported: 1.'),
   });
 });

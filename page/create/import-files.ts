@@ -120,6 +120,7 @@ async function showResult(summary: Summary): Promise<void> {
     message: plain(withProblems(t('modals.importSuccess.backupMessage'), summary)),
     confirmText: t('modals.importSuccess.reloadButton'),
     onConfirm: () => void reloadLibrary(),
+    comesByItself: true,
   });
 }
 

@@ -80,6 +80,26 @@ test('a destructive dialog focuses Cancel, also when it follows another dialog',
   expect(onConfirm).not.toHaveBeenCalled();
 });
 
+test('a dialog that comes by itself is not answered by what is being typed', async () => {
+  const onConfirm = vi.fn();
+  useModal.setState({ config: undefined });
+  const screen = await render(
+    <>
+      <input aria-label="Step" />
+      <Window />
+    </>,
+  );
+  const field = screen.getByLabelText('Step');
+  await userEvent.type(field, 'Open');
+  showModal({ ...question, onConfirm, comesByItself: true });
+  await expect.element(screen.getByText('Sure?')).toBeVisible();
+  await userEvent.keyboard(' the{Enter}menu ');
+  expect(onConfirm).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  expect(onConfirm).toHaveBeenCalledOnce();
+  await expect.element(field).toHaveFocus();
+});
+
 test('an auto-repeated Enter does not confirm', async () => {
   const onConfirm = vi.fn();
   const screen = await render(

@@ -216,5 +216,6 @@ function askWhileOffline(): Promise<Answer> {
     confirmText: t('offline.queueOption'),
     cancelText: t('offline.createNoAiOption'),
     showDismissButton: true,
+    comesByItself: true,
   });
 }

@@ -218,7 +218,8 @@ describe('offline', () => {
     vi.mocked(isOnline).mockReturnValue(later).mockResolvedValueOnce(false);
     const running = runGuideGeneration(sampleRecording());
     expect(holdsOnlyCopy()).toBe(true);
-    expect((await answerModal(button)).title).toBe('No internet connection');
+    const question = await answerModal(button);
+    expect(question).toMatchObject({ title: 'No internet connection', comesByItself: true });
     await running;
   }
 

@@ -35,6 +35,7 @@ async function check(uid: string): Promise<void> {
     confirmText: 'OK',
     showCancelButton: false,
     dismissOnBackdropClick: false,
+    comesByItself: true,
   });
   if (answer === 'confirmed') await handleLogout({ unsavedEdits: 'save' });
 }

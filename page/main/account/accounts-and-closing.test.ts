@@ -166,7 +166,7 @@ describe('an account that is refused', () => {
     await minutes(1.9);
     expect(currentModal()).toBeUndefined();
     await minutes(0.2);
-    expect(currentModal()).toMatchObject({ title, showCancelButton: false });
+    expect(currentModal()).toMatchObject({ title, showCancelButton: false, comesByItself: true });
     await press('onConfirm');
     expect(saved()).toBe('typed');
     expect([currentHub().view, currentModal()]).toEqual(['auth', undefined]);

@@ -30,6 +30,8 @@ export interface ModalConfig {
   readonly showDismissButton?: boolean;
   readonly dismissText?: string;
   readonly dismissOnBackdropClick?: boolean;
+  /** It can interrupt somebody who is typing, so no button has the focus, and the next key presses none. */
+  readonly comesByItself?: boolean;
 }
 
 const icons: Readonly<Partial<Record<ModalConfig['type'], { icon: Glyph; tone: string }>>> = {
@@ -57,13 +59,14 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
   const hasCancel = offersCancel(config);
   const isDestructive = hasCancel && config.isDestructive === true;
 
+  const dialog = useRef<HTMLDivElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
   const [message, details] = splitDetails(config.message);
   // Reset the focus for each config, so that a follow-up dialog does not inherit it.
   useLayoutEffect(() => {
     const isSafe = !config.isDestructive || !offersCancel(config);
-    (isSafe ? confirm : cancel).current?.focus();
+    (config.comesByItself ? dialog : isSafe ? confirm : cancel).current?.focus();
   }, [config]);
 
   function close() {
@@ -78,6 +81,7 @@ export function ConfirmationModal({ config, onClose }: ConfirmationModalProps) {
   }
   return (
     <Modal
+      ref={dialog}
       role="alertdialog"
       aria-labelledby={`${id}-title`}
       aria-describedby={`${id}-message`}
