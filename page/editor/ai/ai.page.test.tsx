@@ -167,6 +167,29 @@ test('a description that is asked for during a translation is written afterwards
   expect(guide()?.description).toContain('Description');
 });
 
+test.each([
+  ['translateGuide', () => handleTranslateGuide('fr-FR')],
+  ['changeGuideStyle', () => handleStyleChange('formal')],
+] as const)(
+  '%s: nothing else can be asked for that would replace what is typed meanwhile',
+  async (operation, run) => {
+    const nextRequest = await openGuide({ description: '' });
+    const offers = ['Generate title with AI', 'Generate tags with AI', 'generate with AI'];
+    const rewriting = run();
+    const request = await nextRequest(operation);
+    for (const name of offers) await expect.element(button(name)).toBeDisabled();
+    await handleEditGuideDescriptionStart();
+    const inBox = page.getByTitle('Write the description with AI');
+    await expect.element(inBox).toBeDisabled();
+
+    request.resolve(rewritten('a', 'b', 'c'));
+    await rewriting;
+    await expect.element(inBox).toBeEnabled();
+    closeEditBoxes();
+    for (const name of offers) await expect.element(button(name)).toBeEnabled();
+  },
+);
+
 test('an open box shows the translation of what was not edited in it, and Save keeps it', async () => {
   const nextRequest = await openGuide();
   const translating = handleTranslateGuide('fr-FR');

@@ -14,18 +14,23 @@ const rowButtons = {
   tags: { tooltip: 'stepGuide.generateTagsTooltip', run: handleGenerateTagsForGuide },
 } as const;
 
+/** A request would wait until all texts are rewritten, and then replace what was typed meanwhile. */
+const useIsRewriting = () => useIsRunning('translation', 'style');
+
 /** Shows while the pointer is over its row, which has the class `group/row`. */
 export function AiRowButton({ task }: { readonly task: keyof typeof rowButtons }) {
   const { t } = useTranslation();
   const { tooltip, run } = rowButtons[task];
   const isRunning = useIsRunning(task);
-  const visibility = 'opacity-0 group-hover/row:opacity-100 focus-visible:opacity-100';
+  const visibility =
+    'opacity-0 group-hover/row:opacity-100 group-hover/row:disabled:opacity-50 focus-visible:opacity-100';
   return (
     <IconButton
       small
       icon="smart_toy"
       title={t(tooltip)}
       busy={isRunning}
+      disabled={useIsRewriting()}
       className={`mr-2 self-center ${isRunning ? '' : visibility}`}
       onClick={() => void run()}
     />
@@ -42,6 +47,7 @@ export function AiDescriptionButton() {
       icon="smart_toy"
       title={t('stepGuide.generateDescriptionTooltip')}
       busy={useIsRunning('description')}
+      disabled={useIsRewriting()}
       onClick={() => void handleGenerateDescriptionForGuide(currentHub().editGuideDescription)}
     >
       {t('stepGuide.generateDescription')}
@@ -57,6 +63,7 @@ interface EmptyDescriptionProps {
 /** Offers to type the missing description, or to have it written. */
 export function EmptyDescription({ editButton, onEdit }: EmptyDescriptionProps) {
   const { t } = useTranslation();
+  const isRewriting = useIsRewriting();
   if (useIsRunning('description')) {
     return (
       <p role="status" className="-my-1 flex items-center gap-2 py-1.5 text-sm text-muted">
@@ -78,7 +85,8 @@ export function EmptyDescription({ editButton, onEdit }: EmptyDescriptionProps) 
       </button>
       <button
         type="button"
-        className="link relative"
+        className="link relative disabled:cursor-not-allowed disabled:no-underline disabled:opacity-50"
+        disabled={isRewriting}
         onClick={() => void handleGenerateDescriptionForGuide('')}
       >
         {t('stepGuide.description.emptyAILink')}
