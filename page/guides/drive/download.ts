@@ -9,7 +9,7 @@ import {
   replaceWithCopy,
 } from '#model/guide/library/drive-file';
 import { noGuide } from '#page/hub/guide-state';
-import { isCurrentUser } from '#page/hub/jobs/display';
+import { hideJob, isCurrentUser } from '#page/hub/jobs/display';
 import { runJob } from '#page/hub/jobs/run-job';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
@@ -59,8 +59,10 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
   const outcome = await runJob({
     title: t('app.cloud.downloading', name),
     display: { kind: 'cloud', title: t('app.cloud.downloadingTitle'), message: name },
-    async run({ userId }) {
+    async run({ id, userId }) {
       const downloaded = await downloadGuideFromDrive(file, userId);
+      // `store` waits until the user has finished that work, which the card would prevent.
+      if (hasUnfinishedWork()) hideJob(id);
       const guide = await store(downloaded, approved);
       return guide && { ...downloaded, guide };
     },

@@ -366,6 +366,8 @@ describe('fetching from Drive', () => {
     changeHub({ dictation: { discard: vi.fn() } });
     arrive();
     await new Promise((resolve) => setTimeout(resolve, 50));
+    // The card of the download would cover the text box for ever.
+    expect(currentHub().frontJobId).toBeUndefined();
     changeHub({ editGuideDescription: 'Spoken', dictation: undefined });
     await answerModal('cancel');
     await download;
