@@ -86,7 +86,7 @@ export function RichTextEditor({
     else onCancel?.();
   }
   function handleImageKey(event: KeyboardEvent) {
-    if (!selectedImage || MODIFIER_KEYS.has(event.key)) return;
+    if (!selectedImage || MODIFIER_KEYS.has(event.key) || isCopyOrCut(event)) return;
     // Any other key works on the text, where a later Backspace must not take the image.
     setSelectedImage(undefined);
     const isDeletion = event.key === 'Delete' || event.key === 'Backspace';
@@ -111,10 +111,14 @@ export function RichTextEditor({
     if (image) area?.focus();
   }
   function handleCopyOrCut(event: ClipboardEvent) {
+    const before = area?.selection();
+    const isImage = selectedImage && area?.selectNode(selectedImage);
     const range = area?.selection();
     if (!area || !range || range.collapsed) return;
     copyAsStored(event);
     if (event.type === 'cut') area.run('delete');
+    // The next letter would replace the image.
+    else if (isImage && before) area.select(before);
   }
   function handlePaste(event: ClipboardEvent) {
     event.preventDefault();
@@ -192,4 +196,8 @@ export function RichTextEditor({
       )}
     </div>
   );
+}
+
+function isCopyOrCut({ ctrlKey, metaKey, key }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey) && /^[cx]$/i.test(key);
 }

@@ -73,6 +73,26 @@ test('Cut takes a selected image alone', async () => {
   expect(editor.reported()).toBe(`<p>a${imageHtml}b</p>`);
 });
 
+test('the keys copy and cut a clicked image, and the caret stays where it was', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
+  const image = page.getByLabelText('Description').getByRole('img');
+  editor.select('b');
+  await userEvent.copy();
+  editor.caretAfter('c');
+  await image.click();
+  await userEvent.copy();
+  await userEvent.paste();
+  await userEvent.keyboard('-');
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c${imageHtml}-</p>`);
+
+  await image.last().click();
+  await userEvent.cut();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c-</p>`);
+  editor.caretAfter('a');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml.repeat(2)}b</p><p>c-</p>`);
+});
+
 test('Paste says when the clipboard cannot be read, and does nothing once the editor has closed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const read = vi.spyOn(navigator.clipboard, 'read').mockRejectedValueOnce(new Error('Denied'));
