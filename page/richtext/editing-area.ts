@@ -2,7 +2,7 @@ import type { Point } from '#model/geometry';
 import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
-import { serializeContent } from './serialize';
+import { htmlOf, serializeContent } from './serialize';
 import { UndoHistory } from './undo-history';
 
 export const EMPTY_LINE = '<p><br></p>';
@@ -38,7 +38,7 @@ export class EditingArea {
   #isOpen = true;
   #remembered: Range | undefined;
   readonly #listeners = new AbortController();
-  readonly #history = new UndoHistory(() => serializeContent(this.element));
+  readonly #history = new UndoHistory(() => htmlOf(this.element));
   /** The HTML last loaded or reported, unsanitized: parsing it again may change it. */
   #knownHtml: string | undefined;
 

@@ -18,6 +18,10 @@ test.each([
     '<ul><li>a</li></ul><p>b<br></p><ul><li>c</li></ul>\n<p>d</p><p>e</p>',
   ],
   ['<br>', '<br>'],
+  [
+    '<section>a<ul><li>b</li></ul>\n<p>c</p></section><section dir="rtl">d<br>e</section>',
+    '<p>a</p><ul><li>b</li></ul>\n<p>c</p><p dir="rtl">d<br>e</p>',
+  ],
 ])('a line outside of any paragraph gets one: %j', (html, stored) => {
   const element = new DOMParser().parseFromString(html, 'text/html').body;
   expect(serializeContent(element)).toBe(stored);

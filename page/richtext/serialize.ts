@@ -1,20 +1,17 @@
 import { BLOCKS, flattenCode } from '#page/ui/text/code-lines';
 
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
+/** The toolbar makes a section of the paragraph that gets a list. Others may give their style to the blocks inside. */
+const LINES = `p:has(> :is(${BLOCKS})), section:not([style]:has(> :is(${BLOCKS})))`;
 const PLACEHOLDER = crypto.randomUUID();
 
 /** Images that are copied here do not load. */
 const inertDocument = document.implementation.createHTMLDocument();
 
-/**
- * Returns `element.innerHTML` with every line in a paragraph or another block, and no blocks inside paragraphs and code,
- * fast enough for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out
- * and spliced in afterwards.
- */
+/** Returns `element.innerHTML` with every line in a paragraph or another block, and no blocks inside paragraphs and code. */
 export function serializeContent(element: Element): string {
   const copy = inertDocument.importNode(element, true);
-  for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`))
-    splitAroundBlocks(paragraph);
+  for (const lines of copy.querySelectorAll(LINES)) splitAroundBlocks(lines);
   flattenCode(copy);
   wrapLines(copy);
   for (const moved of copy.querySelectorAll<HTMLElement>('[style*=": inherit"]')) {
@@ -24,6 +21,19 @@ export function serializeContent(element: Element): string {
     }
     if (!moved.style.length) moved.removeAttribute('style');
   }
+  return toHtml(copy);
+}
+
+/** Returns `element.innerHTML`. */
+export function htmlOf(element: Element): string {
+  return toHtml(inertDocument.importNode(element, true));
+}
+
+/**
+ * Fast enough for every key press. The browser takes 10 ms for each megabyte of an embedded image, so these are left out
+ * and spliced in afterwards.
+ */
+function toHtml(copy: Element): string {
   const sources: string[] = [];
   for (const image of copy.querySelectorAll('img')) {
     const source = image.getAttribute('src');
@@ -41,18 +51,19 @@ export function serializeContent(element: Element): string {
  * The browser's commands leave a new list, or a quotation after a line break, inside its paragraph. HTML cannot
  * express that: when it is parsed, an empty paragraph appears before or after the block.
  */
-function splitAroundBlocks(paragraph: Element): void {
+function splitAroundBlocks(lines: Element): void {
+  const paragraph = inertDocument.createElement('p');
+  for (const { name, value } of lines.attributes) paragraph.setAttribute(name, value);
   let part: Node | undefined;
-  for (let child = paragraph.firstChild; child; child = paragraph.firstChild) {
-    if (child instanceof Element && child.matches(BLOCKS)) {
-      paragraph.before(child);
-      part = undefined;
-    } else {
-      if (!part) paragraph.before((part = paragraph.cloneNode()));
-      part.appendChild(child);
-    }
+  for (let child = lines.firstChild; child; child = lines.firstChild) {
+    const isBlock = child instanceof Element && child.matches(BLOCKS);
+    const isBlank = child instanceof Text && /^[ \t\n]*$/.test(child.data);
+    if (isBlock) part = undefined;
+    else if (!part && !isBlank) lines.before((part = paragraph.cloneNode()));
+    if (part) part.appendChild(child);
+    else lines.before(child);
   }
-  paragraph.remove();
+  lines.remove();
 }
 
 /** The browser leaves a line outside of any paragraph where everything has been deleted, or a list was taken off. */

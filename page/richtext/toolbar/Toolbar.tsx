@@ -4,6 +4,7 @@ import type { WritingBar } from '../WritingBars';
 import { endCodeBlocks, makeCodeBlock, setBlocks } from './code-block';
 import { useActiveFormats, type BlockType } from './formats';
 import { keepSelection } from './keep-selection';
+import { toggleList } from './lists';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
 
 const TEXT_STYLES = [
@@ -38,12 +39,6 @@ export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
     keepSelection(area, () => {
       if (type === 'pre') makeCodeBlock(area);
       else if (!endCodeBlocks(area) || type !== 'p') setBlocks(area, type);
-    });
-  }
-  function toggleList(command: Toggle['command']) {
-    keepSelection(area, () => {
-      endCodeBlocks(area);
-      area.run(command);
     });
   }
   const renderToggle = ({ command, icon, label }: Toggle, onPress = () => area.run(command)) => (
@@ -89,7 +84,9 @@ export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
           onPress={() => setBlock(formats.blockType === type ? 'p' : type)}
         />
       ))}
-      {LISTS.map((toggle) => renderToggle(toggle, () => toggleList(toggle.command)))}
+      {LISTS.map((toggle) =>
+        renderToggle(toggle, () => keepSelection(area, () => toggleList(area, toggle.command))),
+      )}
       <hr />
       <ToolbarButton
         icon="format_clear"

@@ -51,13 +51,13 @@ export function endCodeBlocks(area: EditingArea): boolean {
 
 function endCodeBlock(area: EditingArea, code: Element): void {
   const paragraphs = paragraphsOf(code);
-  select(area, code);
+  selectContent(area, code);
   // The browser would leave a part behind where lines are empty. A letter keeps the caret in the block.
   area.insertText('-');
   area.run('formatBlock', 'p');
   const joined = area.closest('p');
   if (!joined) return;
-  select(area, joined);
+  selectContent(area, joined);
   area.insertHtml(sanitizeHtml(paragraphs.map((line) => line.outerHTML).join('')));
 }
 
@@ -87,7 +87,7 @@ function spansBlocks(range: Range): boolean {
   return range.cloneContents().querySelector('p, div, pre, blockquote, h1, h2, h3') !== null;
 }
 
-function select(area: EditingArea, element: Element): void {
+export function selectContent(area: EditingArea, element: Element): void {
   const range = new Range();
   range.selectNodeContents(element);
   area.select(range);

@@ -19,6 +19,31 @@ test('a new list and the text written after it are stored beside the paragraphs,
   expect(editor.reported()).toBe(html);
 });
 
+test('an item that is cut from a new list and pasted at its end becomes an item of it', async () => {
+  const editor = await openEditor('<p>one</p><p><br></p><p>two</p><p>three</p>');
+  await userEvent.click(editor.element);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await editor.press('Numbered list');
+  await userEvent.keyboard('{Control>}{Home}{/Control}{Shift>}{ArrowDown}{/Shift}');
+  await userEvent.cut();
+  await userEvent.keyboard('{Control>}{End}{/Control}{Enter}');
+  await userEvent.paste();
+  expect(editor.reported()).toMatch(
+    /^<ol><li><br><\/li><li>two<\/li><li>three<\/li><li>one<\/li>(<li>(<br>)?<\/li>)?<\/ol>$/,
+  );
+});
+
+test('a list that is taken off again leaves the paragraph as it was', async () => {
+  const html = '<p style="text-align: center;">one<br>two</p>';
+  const editor = await openEditor(html);
+  editor.caretAfter('two');
+  await editor.press('Bulleted list');
+  await editor.press('Bulleted list');
+  expect(editor.reported()).toBe(html);
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(editor.element.innerHTML).toBe(html);
+});
+
 test.each([
   ['the end of a line', '<p>a</p><p>bcd|</p><p>e</p>'],
   ['the middle of a word', '<p>a</p><p>b <b>c|d</b></p><p>e</p>'],
