@@ -3,6 +3,8 @@ import { BLOCKS, flattenCode } from '#page/ui/text/code-lines';
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
 /** The toolbar makes a section of the paragraph that gets a list. Others may give their style to the blocks inside. */
 const LINES = `p:has(> :is(${BLOCKS})), section:not([style]:has(> :is(${BLOCKS})))`;
+/** What the browser writes into a line that moves into another block. */
+const MOVED = '[style*=": inherit"], [style*="display: inline"]';
 const PLACEHOLDER = crypto.randomUUID();
 
 /** Images that are copied here do not load. */
@@ -14,10 +16,10 @@ export function serializeContent(element: Element): string {
   for (const lines of copy.querySelectorAll(LINES)) splitAroundBlocks(lines);
   flattenCode(copy);
   wrapLines(copy);
-  for (const moved of copy.querySelectorAll<HTMLElement>('[style*=": inherit"]')) {
-    // What is left of the theme's styles when a line moves into another block.
+  for (const moved of copy.querySelectorAll<HTMLElement>(MOVED)) {
     for (const name of Array.from(moved.style)) {
-      if (moved.style.getPropertyValue(name) === 'inherit') moved.style.removeProperty(name);
+      const isLeft = name === 'display' || moved.style.getPropertyValue(name) === 'inherit';
+      if (isLeft) moved.style.removeProperty(name);
     }
     if (!moved.style.length) moved.removeAttribute('style');
   }

@@ -1,10 +1,11 @@
 import { useTranslation } from '#page/ui/text/translation';
 import type { EditingArea } from '../editing-area';
 import type { WritingBar } from '../WritingBars';
-import { endCodeBlocks, makeCodeBlock, setBlocks } from './code-block';
+import { endCodeBlocks, makeCodeBlock } from './code-block';
 import { useActiveFormats, type BlockType } from './formats';
 import { keepSelection } from './keep-selection';
 import { toggleList } from './lists';
+import { setBlocks } from './set-blocks';
 import { BlockStyleMenu, ColorPickerButton, ToolbarButton } from './toolbar-controls';
 
 const TEXT_STYLES = [
@@ -37,8 +38,9 @@ export function Toolbar({ area, onLink, onOpenBar }: ToolbarProps) {
   const formats = useActiveFormats(area);
   function setBlock(type: BlockType) {
     keepSelection(area, () => {
-      if (type === 'pre') makeCodeBlock(area);
-      else if (!endCodeBlocks(area) || type !== 'p') setBlocks(area, type);
+      if (type === 'pre') return makeCodeBlock(area);
+      endCodeBlocks(area);
+      setBlocks(area, type);
     });
   }
   const renderToggle = ({ command, icon, label }: Toggle, onPress = () => area.run(command)) => (

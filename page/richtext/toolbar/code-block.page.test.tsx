@@ -47,6 +47,18 @@ test('the code button turns the whole block back into paragraphs', async () => {
   );
 });
 
+test.each([
+  ['<div><p>a</p><pre>b\nc</pre></div>', '<p>a</p><p>b</p><p>c</p>'],
+  ['<h1>a</h1><pre>b</pre>', '<p>a<br>b</p>'],
+])('everything becomes normal text, with code among it: %s', async (html, normal) => {
+  const editor = await openEditor(html);
+  await userEvent.click(editor.element);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await editor.screen.getByRole('button', { name: /^(Normal|Heading 1)$/ }).click();
+  await editor.screen.getByRole('menuitem', { name: 'Normal' }).click();
+  expect(editor.reported()).toBe(normal);
+});
+
 test('a list is made of the lines of a code block', async () => {
   const editor = await openEditor('<pre>a\nb</pre>');
   editor.caretAfter('a');

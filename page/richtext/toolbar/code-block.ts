@@ -1,12 +1,10 @@
 /** Code blocks. The browser's commands alone would tear one apart, and never leave it. */
 import { sanitizeHtml } from '#page/ui/text/sanitize';
 import { EMPTY_LINE, type EditingArea } from '../editing-area';
-import type { BlockType } from './formats';
-import { placesOf, selectPlaces } from './keep-selection';
+import { placesOf, selectContent, selectPlaces } from './keep-selection';
+import { setBlocks } from './set-blocks';
 
 const MAX_LIST_DEPTH = 20;
-/** What becomes normal text. */
-const STYLED = 'h1, h2, h3, h4, h5, h6, blockquote, pre, div';
 
 /** Makes one code block of the selected paragraphs and list items, a line each. */
 export function makeCodeBlock(area: EditingArea): void {
@@ -15,30 +13,16 @@ export function makeCodeBlock(area: EditingArea): void {
 }
 
 /**
- * Gives the selected blocks a type. If one of them has it already, or the blocks lie in another, the browser would put
- * the lines into another order or change only the first, unless all of them get another type before.
- */
-export function setBlocks(area: EditingArea, type: BlockType): void {
-  const range = area.selection();
-  const isSelected = (element: Element) => range?.intersectsNode(element);
-  // The browser would join paragraphs, and start the numbers of a list anew.
-  if (type === 'p' && !Array.from(area.element.querySelectorAll(STYLED)).some(isSelected)) return;
-  const isTricky = Array.from(area.element.querySelectorAll(`${type}, div`)).some(isSelected);
-  if (isTricky && range && spansBlocks(range)) area.run('formatBlock', 'h6');
-  area.run('formatBlock', type);
-}
-
-/**
  * Makes paragraphs of the selected code blocks, which hold only text, and selects their lines if there are several. On
- * an empty last line, goes on below the block instead. Returns false if there is no code.
+ * an empty last line, goes on below the block instead.
  */
-export function endCodeBlocks(area: EditingArea): boolean {
-  if (leaveCodeBlock(area)) return true;
+export function endCodeBlocks(area: EditingArea): void {
+  if (leaveCodeBlock(area)) return;
   const range = area.selection();
   const blocks = Array.from(area.element.querySelectorAll('pre')).filter((code) =>
     range?.intersectsNode(code),
   );
-  if (!range || !blocks.length) return false;
+  if (!range || !blocks.length) return;
   for (const code of blocks) {
     if (code.contains(range.startContainer)) range.setStart(code, 0);
     if (code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
@@ -46,7 +30,6 @@ export function endCodeBlocks(area: EditingArea): boolean {
   const lines = placesOf(area, range);
   for (const code of blocks) endCodeBlock(area, code);
   if (lines) selectPlaces(area, lines);
-  return true;
 }
 
 function endCodeBlock(area: EditingArea, code: Element): void {
@@ -81,16 +64,6 @@ function touchesList(area: EditingArea): boolean {
   return Array.from(area.element.querySelectorAll('li')).some((item) =>
     range?.intersectsNode(item),
   );
-}
-
-function spansBlocks(range: Range): boolean {
-  return range.cloneContents().querySelector('p, div, pre, blockquote, h1, h2, h3') !== null;
-}
-
-export function selectContent(area: EditingArea, element: Element): void {
-  const range = new Range();
-  range.selectNodeContents(element);
-  area.select(range);
 }
 
 /** Text in which pictures count as a character. */

@@ -98,6 +98,48 @@ test('normal text stays as it is when it is made normal', async () => {
   expect(editor.element.innerHTML).toBe(html);
 });
 
+const table = '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>';
+
+test.each([
+  ['Heading 2', `<h1>a</h1>${table}<h2>b</h2>`, `<h2>a</h2>${table}<h2>b</h2>`],
+  [
+    'Normal',
+    `<h1>a</h1>${table}<ol><li>b</li><li>c</li></ol><h2>d</h2>`,
+    `<p>a</p>${table}<ol><li>b</li><li>c</li></ol><p>d</p>`,
+  ],
+  [
+    'Heading 2',
+    '<ol><li>a <b>b</b></li><li><br></li><li><p>c</p><ul><li>d</li></ul></li></ol>',
+    '<ol><li><h2>a <b>b</b></h2></li><li><h2><br></h2></li><li><h2>c</h2><ul><li><h2>d</h2></li></ul></li></ol>',
+  ],
+  ['Normal', '<h2><ol><li>a</li><li>b</li></ol></h2>', '<ol><li>a</li><li>b</li></ol>'],
+])(
+  '%s on everything keeps tables and lists, and is undone at once: %s',
+  async (name, html, changed) => {
+    const editor = await openEditor(html);
+    await userEvent.click(editor.element);
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await editor.screen.getByRole('button', { name: /^(Normal|Heading \d)$/ }).click();
+    await editor.screen.getByRole('menuitem', { name }).click();
+    expect(editor.reported()).toBe(changed);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(editor.element.innerHTML).toBe(html);
+  },
+);
+
+test('a heading that leaves its list takes no styles of the theme along', async () => {
+  const editor = await openEditor(
+    '<ol><li>a</li><li><h2>b</h2><ul><li>c</li></ul></li><li><blockquote>d</blockquote><p>e</p></li></ol>',
+  );
+  editor.caretAfter('d');
+  await editor.press('Numbered list');
+  editor.caretAfter('b');
+  await editor.press('Numbered list');
+  expect(editor.reported()).toBe(
+    '<ol><li>a</li></ol><h2>b</h2><ul><li>c</li></ul><blockquote>d</blockquote><p>e</p>',
+  );
+});
+
 test('a line that becomes a quotation leaves its paragraph', async () => {
   const editor = await openEditor('<p>one<br>two</p><p>three</p>');
   editor.caretAfter('two');

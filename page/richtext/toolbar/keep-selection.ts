@@ -24,9 +24,7 @@ export function keepSelection(area: EditingArea, changeBlocks: () => void): void
   const selection = area.selection();
   const places = selection && placesOf(area, selection);
   area.runTogether(changeBlocks, () => places && selectPlaces(area, places));
-  const changed = area.selection();
-  // Selecting the same again would forget a text style that waits for the next letter.
-  if (places && !(changed && shallow(placesOf(area, changed), places))) selectPlaces(area, places);
+  if (places) selectPlaces(area, places);
 }
 
 /** Returns undefined for an end where there is nothing, as in a cell without content. */
@@ -48,6 +46,9 @@ export function placesOf(area: EditingArea, range: Range): Places | undefined {
 }
 
 export function selectPlaces(area: EditingArea, { start, end }: Places): void {
+  const selected = area.selection();
+  // Selecting the same again would forget a text style that waits for the next letter.
+  if (selected && shallow(placesOf(area, selected), { start, end })) return;
   const pieces = piecesOf(area.element);
   const range = new Range();
   const first = pieces.find((piece) => piece.start <= start && start <= piece.end);
@@ -58,12 +59,18 @@ export function selectPlaces(area: EditingArea, { start, end }: Places): void {
   area.select(range);
 }
 
+export function selectContent(area: EditingArea, element: Element): void {
+  const range = new Range();
+  range.selectNodeContents(element);
+  area.select(range);
+}
+
 function positionIn({ node, start }: Piece, place: number): [Node, number] {
   if (node instanceof Text || !node.parentNode) return [node, place - start];
   return [node.parentNode, Array.from(node.parentNode.childNodes).indexOf(node) + place - start];
 }
 
-function piecesOf(root: Element): Piece[] {
+export function piecesOf(root: Element): Piece[] {
   const pieces: Piece[] = [];
   let place = 0;
   let isInLine = false;

@@ -1,6 +1,6 @@
 import type { EditingArea } from '../editing-area';
-import { endCodeBlocks, selectContent } from './code-block';
-import { placesOf, selectPlaces } from './keep-selection';
+import { endCodeBlocks } from './code-block';
+import { placesOf, selectContent, selectPlaces } from './keep-selection';
 
 /** The browser would put a section inside a paragraph that begins or ends with a picture. */
 const PARAGRAPHS = 'p:not(:has(img), li p)';
