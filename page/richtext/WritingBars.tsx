@@ -32,8 +32,7 @@ export function WritingBars({ area, bars, onDictation }: WritingBarsProps) {
   const { prompt, dictation } = bars.isOpen;
   if (!prompt && !dictation) return null;
   function handleTranscript(text: string) {
-    area.restoreSelection();
-    if (text) area.insertText(`${text} `);
+    area.insertAtRemembered(() => area.insertText(text && `${text} `));
     bars.close('dictation');
   }
   return (

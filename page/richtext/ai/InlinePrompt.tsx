@@ -29,8 +29,7 @@ export function InlinePrompt({ area, onClose }: InlinePromptProps) {
     try {
       const markdown = await askAIForRichText(prompt, signal);
       const html = requireText(sanitizeHtml(markdownToHtml(markdown)));
-      area.restoreSelection();
-      area.insertHtml(html);
+      area.insertAtRemembered(() => area.insertHtml(html));
     } catch (error) {
       if (signal.aborted) return;
       // Before the alert, which gives the focus back to whatever had it.
