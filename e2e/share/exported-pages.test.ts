@@ -78,6 +78,8 @@ test('the printed web page keeps the ends of code lines and of a wide table, eve
     (amount) =>
       `<td style="padding: 8px 16px; white-space: nowrap; font-size: 11pt">${amount}</td>`,
   );
+  // Code wraps between words there.
+  cells[0] = `<td><pre>${amounts[0]}</pre></td>`;
   const table = `<table style="width: 1400px; font-size: 16px"><tr>${cells.join('')}</tr></table>`;
   const line = 'const total = net + tax; '.repeat(8);
   const code = `<pre>${line}last1</pre><div style="white-space: pre">${line}last2</div>`;
@@ -88,6 +90,15 @@ test('the printed web page keeps the ends of code lines and of a wide table, eve
   const words = (await pdfWords(pdf)).map(({ text }) => text);
   const ends = words.filter((word) => /^last|\.70$/.test(word));
   expect(ends.toSorted()).toEqual([...amounts, 'last1', 'last2']);
+});
+
+test('the printed web page keeps the text below a table that is too wide for any page', async () => {
+  const table = `<table><tr>${'<td>1,493.70</td>'.repeat(40)}</tr></table>`;
+  const steps = [step('Open', { description: `${table}<p>${'word '.repeat(200)}</p>` })];
+  const { page } = await open(await exportFile('html', { steps }, { logo: null }));
+  const pdf = join(folder, 'too-wide.pdf');
+  await page.pdf({ path: pdf, format: 'A4', margin: { left: '1cm', right: '1cm' } });
+  expect((await pdfWords(pdf)).filter(({ text }) => text === 'word')).toHaveLength(200);
 });
 
 test('the tutorial is clicked through, with its click point on a portrait picture', async () => {
