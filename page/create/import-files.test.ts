@@ -6,7 +6,7 @@ vi.mock('#page/outside/cloud/logs/logs');
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
-import { emptyDisk } from '#page/guides/testing/memory-store';
+import { disk, emptyDisk } from '#page/guides/testing/memory-store';
 import { openDialog } from '#page/hub/dialogs';
 import { noGuide } from '#page/hub/guide-state';
 import { reportUnsavedSettings } from '#page/hub/settings-screen';
@@ -18,6 +18,7 @@ import { handleImportVeldContent } from './guide-file';
 import { handleBulkImportVeldFiles } from './import-files';
 
 const guideJson = JSON.stringify(sampleGuide());
+const other = sampleGuide({ id: 'other', title: 'Other', userId: 'anna' });
 const good = new File([guideJson], 'good.veld');
 const empty = new File([], 'empty.veld');
 const backup = new File(
@@ -36,6 +37,21 @@ beforeEach(() => {
 test('a single guide file opens its guide', async () => {
   await handleBulkImportVeldFiles([good]);
   expect(currentHub()).toMatchObject({ view: 'viewer', notifications: [{ status: 'completed' }] });
+});
+
+test('a guide that arrives while somebody types in another one waits under the bell', async () => {
+  vi.stubGlobal('desktopApi', { isRecording: async () => false });
+  vi.stubGlobal('document', { activeElement: null });
+  vi.stubGlobal('window', new EventTarget());
+  disk.work = async () => {
+    disk.work = async () => undefined;
+    changeHub({ view: 'viewer', currentGuide: other, editingStepId: 'step' });
+  };
+  await handleBulkImportVeldFiles([good]);
+  expect(currentHub()).toMatchObject({ currentGuide: { id: 'other' }, editingStepId: 'step' });
+  changeHub({ editingStepId: undefined });
+  await currentHub().notifications[0]?.action?.run();
+  expect(currentHub().currentGuide?.title).toBe(sampleGuide().title);
 });
 
 test('a file that fails is named, and the others are imported', async () => {

@@ -17,6 +17,7 @@ import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
+import { openIfIdle } from './course/foreground';
 
 /** An import removes the error message of the one before. */
 const ERROR_KEY = 'import';
@@ -101,7 +102,11 @@ async function showResult(summary: Summary): Promise<void> {
   const id = singleGuideId(summary);
   if (id) {
     // Behind the settings it could not be seen. If the user stays there, it waits in the library.
-    if (await leaveSettings()) await handleViewGuide({ id });
+    if (!(await leaveSettings())) return;
+    const { currentGuide } = currentHub();
+    // A large file takes long enough for the user to be typing in another guide.
+    if (currentGuide) await openIfIdle({ id, userId: currentGuide.userId });
+    else await handleViewGuide({ id });
     return;
   }
   const isPartial = summary.failures.length + summary.skipped > 0;
