@@ -41,13 +41,15 @@ interface MatchOptions {
   /** A window whose centre lies in one of these is left out. */
   readonly covered?: readonly Rect[];
   readonly scales?: readonly number[];
+  /** With 1, every window is compared. A coarse pass can miss small text, and take similar text for it. */
+  readonly maxStep?: number;
 }
 
 /** Returns the one best place of the template in the target. */
 export function matchTemplate(
   template: GrayImage,
   target: GrayImage,
-  { covered = [], scales = SCALES }: MatchOptions = {},
+  { covered = [], scales = SCALES, maxStep = MAX_STEP }: MatchOptions = {},
 ): Match {
   const totals = new RunningTotals(target);
   const isCovered = (centre: Point) => covered.some((rect) => contains(rect, centre));
@@ -56,11 +58,12 @@ export function matchTemplate(
   for (const scale of scales) {
     const pattern = patternAt(scale, template, target);
     if (!pattern) continue;
+    const steps = stepsOf(pattern, maxStep);
     const correlation =
-      productCount(pattern, target) > MAX_DIRECT_PRODUCTS
+      productCount(pattern, target, steps) > MAX_DIRECT_PRODUCTS
         ? (spectra ??= new RowSpectra(target)).correlationWith(pattern)
         : directCorrelation(target, pattern);
-    const found = search(pattern, target, totals, correlation, isCovered);
+    const found = search(pattern, target, totals, correlation, steps, isCovered);
     if (found.score > best.score) best = { ...found, scale };
     if (best.score > CERTAIN_SCORE) break;
   }
@@ -80,16 +83,14 @@ function patternAt(scale: number, template: GrayImage, target: Size): Pattern | 
   return { width, height, values, deviation };
 }
 
-function stepsOf({ width, height }: Size) {
-  const step = Math.max(
-    1,
-    Math.min(MAX_STEP, Math.floor(Math.min(width, height) / STEPS_PER_SIDE)),
-  );
+type Steps = ReturnType<typeof stepsOf>;
+
+function stepsOf({ width, height }: Size, maxStep: number) {
+  const step = Math.max(1, Math.min(maxStep, Math.floor(Math.min(width, height) / STEPS_PER_SIDE)));
   return { step, radius: Math.ceil(FINE_RADIUS_IN_STEPS * step) };
 }
 
-function productCount(pattern: Size, target: Size): number {
-  const { step, radius } = stepsOf(pattern);
+function productCount(pattern: Size, target: Size, { step, radius }: Steps): number {
   const columns = Math.floor((target.width - pattern.width) / step) + 1;
   const rows = Math.floor((target.height - pattern.height) / step) + 1;
   return (columns * rows + (2 * radius + 1) ** 2) * pattern.width * pattern.height;
@@ -100,6 +101,7 @@ function search(
   target: GrayImage,
   totals: RunningTotals,
   correlation: Correlation,
+  { step, radius }: Steps,
   isCovered: (centre: Point) => boolean,
 ): ScoredWindow {
   const { width, height, deviation } = pattern;
@@ -118,7 +120,6 @@ function search(
       }
     }
   }
-  const { step, radius } = stepsOf(pattern);
   scan({ x: 0, y: 0 }, { x: target.width, y: target.height }, step);
   const { x, y } = best;
   scan({ x: x - radius, y: y - radius }, { x: x + radius, y: y + radius }, 1);

@@ -57,6 +57,17 @@ test.each([1, 2])(
   },
 );
 
+test('a repeat of small text in a large box is found, not a similar name', async () => {
+  const first = { x: 300, y: 60, width: 150, height: 45 };
+  const picture = await paint(1920, 1080, 'white', (context) => {
+    context.fillStyle = 'black';
+    context.font = '14px sans-serif';
+    for (const y of [90, 331]) context.fillText('Margaret Okafor', 320, y);
+    context.fillText('Margaret Olsen', 320, 432);
+  });
+  expect(await findRepeat(picture, first, [first])).toMatchObject({ x: 300, y: 301 });
+});
+
 test('a search that succeeds, fails or runs out of time ends its worker', async () => {
   const terminate = vi.spyOn(Worker.prototype, 'terminate');
   const started = vi.spyOn(Worker.prototype, 'postMessage');

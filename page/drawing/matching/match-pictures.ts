@@ -65,6 +65,7 @@ export function matchRepeat({ picture, place, covered }: RepeatRequest): Promise
       read({ x: 0, y: 0, width, height }, factor),
       {
         scales: [1],
+        maxStep: 1,
         covered: covered.map((rect) => scaled(rect, factor)),
       },
     );
