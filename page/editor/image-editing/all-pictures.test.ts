@@ -173,6 +173,15 @@ test('two auto-blurs at once, four matches at a time: the second looks past what
   expect(findImageMatch).toHaveBeenCalledTimes(16);
 });
 
+test('auto-blur: a place that was found is blurred, though the search for a second one fails', async () => {
+  const drawn = make('blur', [0, 0, 50, 50]);
+  await open([frameNamed('source'), { ...frameNamed('barely'), annotations: [drawn] }]);
+  vi.mocked(findRepeat).mockResolvedValue(undefined);
+  await handleAutoBlur('a', source);
+  expect(openFrames()[1]?.annotations).toMatchObject([drawn, { x: 10 }]);
+  expect(currentHub().topNotification?.message).toMatch(/applied to 1 .* not be searched: 1\./);
+});
+
 test('auto-blurs end without a message when their guide is deleted, also one that waits for its turn', async () => {
   await open(['source', 'barely'].map(frameNamed));
   const runs = [handleAutoBlur('a', source), handleAutoBlur('a', source)];

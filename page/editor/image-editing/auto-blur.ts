@@ -100,9 +100,12 @@ async function propagateBlur(
     if (round === MAX_ROUNDS || left.every(({ status }) => status === 'failed')) {
       // Those of deleted steps are blurred too, in case an undo brings them back, but the user does not see them.
       const shown = shownFrames(guide);
+      const shownBlurred = [...blurred].filter((index) => shown.has(index));
       return {
-        blurred: [...blurred].filter((index) => shown.has(index)).length,
-        unchecked: left.filter(({ index }) => shown.has(index)).length,
+        blurred: shownBlurred.length,
+        unchecked:
+          left.filter(({ index }) => shown.has(index)).length +
+          shownBlurred.filter((index) => search.hasFailed(index)).length,
       };
     }
   }

@@ -26,8 +26,10 @@ let lastBatch: Promise<unknown> = Promise.resolve();
 interface Result {
   /** As it was searched. */
   readonly frame: Frame;
-  /** Where the frame shows the content. Undefined if the search failed. */
-  readonly places: readonly Rect[] | undefined;
+  /** Where the frame shows the content. */
+  readonly places: readonly Rect[];
+  /** There may be more places. */
+  readonly hasFailed: boolean;
 }
 
 /** Looks for a blur's content in the other frames. A result holds as long as its frame keeps its picture and blurs. */
@@ -67,8 +69,13 @@ export class BlurSearch {
     const result = this.#results.get(index);
     if (!result || !isSamePicture(result.frame.sourceImage, frame.sourceImage)) return 'pending';
     if (JSON.stringify(blursOf(result.frame)) !== JSON.stringify(blursOf(frame))) return 'pending';
-    if (!result.places) return 'failed';
-    return result.places.length ? 'found' : 'absent';
+    if (result.places.length) return 'found';
+    return result.hasFailed ? 'failed' : 'absent';
+  }
+
+  /** Whether the last search of this frame failed, if only after a first place was found. */
+  hasFailed(index: number): boolean {
+    return this.#results.get(index)?.hasFailed ?? false;
   }
 
   /** A blur for each place that was found. */
@@ -79,18 +86,18 @@ export class BlurSearch {
   }
 
   async #search(index: number, frame: Frame): Promise<void> {
-    this.#results.set(index, { frame, places: await this.#findPlaces(frame) });
+    this.#results.set(index, { frame, ...(await this.#findPlaces(frame)) });
   }
 
   /**
    * The best place, however well it is hidden: a blur may have been drawn again, larger. If it is blurred already, that
    * may have been for the same text in another row, so the next place with that text is blurred too.
    */
-  async #findPlaces(frame: Frame): Promise<readonly Rect[] | undefined> {
+  async #findPlaces(frame: Frame): Promise<Omit<Result, 'frame'>> {
     const { picture, blur } = this.#source;
     const match = await findImageMatch(picture, blur, frame.sourceImage);
-    if (!match) return undefined;
-    if (match.score < MIN_SCORE) return [];
+    if (!match) return { places: [], hasFailed: true };
+    if (match.score < MIN_SCORE) return { places: [], hasFailed: false };
     const { x, y, scale } = match;
     const placeOf = (growth: number) => ({
       x,
@@ -101,13 +108,14 @@ export class BlurSearch {
     // A copy grows with its content, but never shrinks.
     const place = placeOf(Math.max(1, scale));
     const blurs = blursOf(frame);
-    if (!blurs.some((other) => intersection(other, place))) return [place];
+    if (!blurs.some((other) => intersection(other, place)))
+      return { places: [place], hasFailed: false };
 
     const repeat = await findRepeat(frame.sourceImage, placeOf(scale), [...blurs, place]);
-    if (!repeat) return undefined;
-    return repeat.score < MIN_REPEAT_SCORE
-      ? [place]
-      : [place, { ...place, x: repeat.x, y: repeat.y }];
+    if (!repeat) return { places: [place], hasFailed: true };
+    const places =
+      repeat.score < MIN_REPEAT_SCORE ? [place] : [place, { ...place, x: repeat.x, y: repeat.y }];
+    return { places, hasFailed: false };
   }
 }
 
