@@ -198,6 +198,7 @@ export function RichTextEditor({
   );
 }
 
-function isCopyOrCut({ ctrlKey, metaKey, key }: KeyboardEvent): boolean {
-  return (ctrlKey || metaKey) && /^[cx]$/i.test(key);
+/** By the key's code, as the browser does it: with a Cyrillic keyboard layout, `key` is another letter. */
+function isCopyOrCut({ ctrlKey, metaKey, keyCode }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey) && /^[CX]$/.test(String.fromCharCode(keyCode));
 }

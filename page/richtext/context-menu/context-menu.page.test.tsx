@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import type { SpellcheckData } from '#page/outside/desktop';
 import { answerModal } from '#page/ui/testing/modals';
 import { imageHtml, openEditor } from '../testing/open-editor';
@@ -91,6 +91,19 @@ test('the keys copy and cut a clicked image, and the caret stays where it was', 
   editor.caretAfter('a');
   await userEvent.paste();
   expect(editor.reported()).toBe(`<p>a${imageHtml.repeat(2)}b</p><p>c-</p>`);
+});
+
+test('a clicked image is copied with a Cyrillic keyboard layout, too', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p>`);
+  editor.select('b');
+  await userEvent.copy();
+  editor.caretAfter('b');
+  await page.getByLabelText('Description').getByRole('img').click();
+  const key = { key: 'с', code: 'KeyC', windowsVirtualKeyCode: 67, modifiers: 2 };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b${imageHtml}</p>`);
 });
 
 test('Paste says when the clipboard cannot be read, and does nothing once the editor has closed', async () => {
