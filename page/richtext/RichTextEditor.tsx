@@ -105,6 +105,10 @@ export function RichTextEditor({
     if (!selectedImage?.isConnected) setSelectedImage(undefined);
     area?.report();
   }
+  /** Selecting text with the mouse may end outside of the area, without a click in it. */
+  function handleMouseDown({ button, target }: MouseEvent) {
+    if (button === 0 && target !== selectedImage) setSelectedImage(undefined);
+  }
   function handleClick({ target }: MouseEvent) {
     const image = target instanceof HTMLImageElement ? target : undefined;
     setSelectedImage(image);
@@ -166,6 +170,7 @@ export function RichTextEditor({
           handleImageKey(event);
           handleEnter(event);
         }}
+        onMouseDown={handleMouseDown}
         onClick={handleClick}
         onCopy={handleCopyOrCut}
         onCut={handleCopyOrCut}

@@ -106,6 +106,17 @@ test('a clicked image is copied with a Cyrillic keyboard layout, too', async () 
   expect(editor.reported()).toBe(`<p>a${imageHtml}b${imageHtml}</p>`);
 });
 
+test('the keys cut text that is selected after a click on an image, wherever the mouse is let go', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
+  const text = page.getByLabelText('Description');
+  await text.getByRole('img').click();
+  await userEvent.dragAndDrop(text.getByText('c'), page.getByRole('button', { name: 'Replace' }), {
+    sourcePosition: { x: 1, y: 5 },
+  });
+  await userEvent.cut();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p><br></p>`);
+});
+
 test('Paste says when the clipboard cannot be read, and does nothing once the editor has closed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const read = vi.spyOn(navigator.clipboard, 'read').mockRejectedValueOnce(new Error('Denied'));
