@@ -22,6 +22,10 @@ test.each([
     '<section>a<ul><li>b</li></ul>\n<p>c</p></section><section dir="rtl">d<br>e</section>',
     '<p>a</p><ul><li>b</li></ul>\n<p>c</p><p dir="rtl">d<br>e</p>',
   ],
+  [
+    '<section>a<hr>b<a href="#c"><h2>c</h2></a></section><section dir="rtl"><ul><li>d</li></ul></section>',
+    '<p>a</p><hr><p>b</p><a href="#c"><h2>c</h2></a><section dir="rtl"><ul><li>d</li></ul></section>',
+  ],
 ])('a line outside of any paragraph gets one: %j', (html, stored) => {
   const element = new DOMParser().parseFromString(html, 'text/html').body;
   expect(serializeContent(element)).toBe(stored);

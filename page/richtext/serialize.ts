@@ -1,8 +1,8 @@
 import { BLOCKS, flattenCode } from '#page/ui/text/code-lines';
 
 const ESCAPED_IN_ATTRIBUTES = ['&', '"', '<', '>', '\u00a0'];
-/** The toolbar makes a section of the paragraph that gets a list. Others may give their style to the blocks inside. */
-const LINES = `p:has(> :is(${BLOCKS})), section:not([style]:has(> :is(${BLOCKS})))`;
+/** The toolbar makes a section of the paragraph that gets a list. Others may style or direct the blocks inside. */
+const LINES = `p:has(> :is(${BLOCKS})), section:not(:is([style], [dir]):has(${BLOCKS}))`;
 /** What the browser writes into a line that moves into another block. */
 const MOVED = '[style*=": inherit"], [style*="display: inline"]';
 const PLACEHOLDER = crypto.randomUUID();
@@ -58,9 +58,8 @@ function splitAroundBlocks(lines: Element): void {
   for (const { name, value } of lines.attributes) paragraph.setAttribute(name, value);
   let part: Node | undefined;
   for (let child = lines.firstChild; child; child = lines.firstChild) {
-    const isBlock = child instanceof Element && child.matches(BLOCKS);
     const isBlank = child instanceof Text && /^[ \t\n]*$/.test(child.data);
-    if (isBlock) part = undefined;
+    if (isBlock(child)) part = undefined;
     else if (!part && !isBlank) lines.before((part = paragraph.cloneNode()));
     if (part) part.appendChild(child);
     else lines.before(child);
@@ -70,8 +69,6 @@ function splitAroundBlocks(lines: Element): void {
 
 /** The browser leaves a line outside of any paragraph where everything has been deleted, or a list was taken off. */
 function wrapLines(content: Element): void {
-  const isBlock = (node: Node) =>
-    node instanceof Element && (node.matches(`${BLOCKS}, hr`) || node.querySelector(BLOCKS));
   let line: Node[] = [];
   const endLine = (next: Node | null) => {
     if (line.some((node) => node.textContent?.trim())) {
@@ -86,4 +83,12 @@ function wrapLines(content: Element): void {
     else line.push(node);
   }
   endLine(null);
+}
+
+/** Also true for a link or a style around blocks, as web pages have it. */
+function isBlock(node: Node): boolean {
+  return (
+    node instanceof Element &&
+    (node.matches(`${BLOCKS}, hr`) || node.querySelector(BLOCKS) !== null)
+  );
 }
