@@ -1,9 +1,8 @@
 import type { EditingArea } from '../editing-area';
 import { endCodeBlocks } from './code-block';
-import { placesOf, selectContent, selectPlaces } from './keep-selection';
+import { piecesOf, placesOf, selectContent, selectPlaces } from './keep-selection';
 
-/** The browser would put a section inside a paragraph that begins or ends with a picture. */
-const PARAGRAPHS = 'p:not(:has(img), li p)';
+const PARAGRAPHS = 'p:not(li p)';
 
 /** Makes list items of the selected lines, or lines of the items. */
 export function toggleList(
@@ -16,7 +15,10 @@ export function toggleList(
   const isSelected = (element: Element | null) => element && range?.intersectsNode(element);
   // A new list stays inside the first paragraph, and what is pasted into it later would fall out. Not so in a section.
   const paragraphs = Array.from(area.element.querySelectorAll(PARAGRAPHS)).filter(
-    (paragraph) => isSelected(paragraph) && !isSelected(paragraph.previousElementSibling),
+    (paragraph) =>
+      isSelected(paragraph) &&
+      !isSelected(paragraph.previousElementSibling) &&
+      !hasPictureAtEdge(paragraph),
   );
   for (const paragraph of paragraphs.toReversed()) {
     selectContent(area, paragraph);
@@ -24,4 +26,12 @@ export function toggleList(
   }
   if (paragraphs.length && places) selectPlaces(area, places);
   area.run(command);
+}
+
+/** The browser would put a section inside such a paragraph. */
+function hasPictureAtEdge(paragraph: Element): boolean {
+  const visible = piecesOf(paragraph).filter(
+    ({ node }) => node instanceof HTMLImageElement || node.textContent?.trim(),
+  );
+  return [visible[0], visible.at(-1)].some((piece) => piece?.node instanceof HTMLImageElement);
 }
