@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { SpellcheckData } from '#page/outside/desktop';
 import { answerModal } from '#page/ui/testing/modals';
-import { imageHtml, openEditor } from '../testing/open-editor';
+import { openEditor } from '../testing/open-editor';
 
 afterEach(() => {
   globalThis.desktopApi = undefined;
@@ -60,61 +60,6 @@ test('a word without suggestions can be added to the dictionary', async () => {
   await item('Add to dictionary').click();
   expect(checker.addWordToDictionary).toHaveBeenCalledWith('xqz');
   expect(editor.onChange).not.toHaveBeenCalled();
-});
-
-test('Cut takes a selected image alone', async () => {
-  const editor = await openEditor(`<p>a${imageHtml}b</p>`, 'en-US');
-  const image = page.getByLabelText('Description').getByRole('img');
-  await image.click();
-  await userEvent.click(image, { button: 'right' });
-  await item('Cut').click();
-  expect(editor.reported()).toBe('<p>ab</p>');
-  await userEvent.paste();
-  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p>`);
-});
-
-test('the keys copy and cut a clicked image, and the caret stays where it was', async () => {
-  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
-  const image = page.getByLabelText('Description').getByRole('img');
-  editor.select('b');
-  await userEvent.copy();
-  editor.caretAfter('c');
-  await image.click();
-  await userEvent.copy();
-  await userEvent.paste();
-  await userEvent.keyboard('-');
-  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c${imageHtml}-</p>`);
-
-  await image.last().click();
-  await userEvent.cut();
-  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c-</p>`);
-  editor.caretAfter('a');
-  await userEvent.paste();
-  expect(editor.reported()).toBe(`<p>a${imageHtml.repeat(2)}b</p><p>c-</p>`);
-});
-
-test('a clicked image is copied with a Cyrillic keyboard layout, too', async () => {
-  const editor = await openEditor(`<p>a${imageHtml}b</p>`);
-  editor.select('b');
-  await userEvent.copy();
-  editor.caretAfter('b');
-  await page.getByLabelText('Description').getByRole('img').click();
-  const key = { key: 'с', code: 'KeyC', windowsVirtualKeyCode: 67, modifiers: 2 };
-  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
-  await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
-  await userEvent.paste();
-  expect(editor.reported()).toBe(`<p>a${imageHtml}b${imageHtml}</p>`);
-});
-
-test('the keys cut text that is selected after a click on an image, wherever the mouse is let go', async () => {
-  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
-  const text = page.getByLabelText('Description');
-  await text.getByRole('img').click();
-  await userEvent.dragAndDrop(text.getByText('c'), page.getByRole('button', { name: 'Replace' }), {
-    sourcePosition: { x: 1, y: 5 },
-  });
-  await userEvent.cut();
-  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p><br></p>`);
 });
 
 test('Paste says when the clipboard cannot be read, and does nothing once the editor has closed', async () => {

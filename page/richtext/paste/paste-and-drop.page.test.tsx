@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { imageFile, imageHtml, openEditor, transferOf } from '../testing/open-editor';
 
 function paste(target: Element, clipboardData: DataTransfer) {
@@ -189,16 +189,6 @@ test('lines that move into a quotation or out of it take no colours of the theme
   expect(editor.element).toHaveTextContent('a12bcd');
 });
 
-test('text that is cut and pasted takes no styles of the theme along', async () => {
-  const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
-  const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
-  editor.select('two three');
-  await userEvent.cut();
-  editor.caretAfter('four-');
-  await userEvent.paste();
-  expect(editor.reported()).toBe(`<p>one .</p><p>four-${formatted}</p>`);
-});
-
 test('plain text is pasted as text, and an image alone not at all', async () => {
   const editor = await openEditor('<p>one two</p>');
   editor.select('two');
@@ -305,3 +295,90 @@ test.each([
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(editor.reported()).toBe(`<p>${imageHtml}</p>`);
 });
+
+// The clipboard is shared by all test files that run at the same time: all tests that read it stand in this file.
+
+test('text that is cut and pasted takes no styles of the theme along', async () => {
+  const formatted = '<b>two</b> <a href="https://example.org/">three</a>';
+  const editor = await openEditor(`<p>one ${formatted}.</p><p>four-</p>`);
+  editor.select('two three');
+  await userEvent.cut();
+  editor.caretAfter('four-');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>one .</p><p>four-${formatted}</p>`);
+});
+
+test('Cut takes a selected image alone', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p>`, 'en-US');
+  const image = page.getByLabelText('Description').getByRole('img');
+  await image.click();
+  await userEvent.click(image, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Cut' }).click();
+  expect(editor.reported()).toBe('<p>ab</p>');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p>`);
+});
+
+test('the keys copy and cut a clicked image, and the caret stays where it was', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
+  const image = page.getByLabelText('Description').getByRole('img');
+  editor.select('b');
+  await userEvent.copy();
+  editor.caretAfter('c');
+  await image.click();
+  await userEvent.copy();
+  await userEvent.paste();
+  await userEvent.keyboard('-');
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c${imageHtml}-</p>`);
+
+  await image.last().click();
+  await userEvent.cut();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p>c-</p>`);
+  editor.caretAfter('a');
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml.repeat(2)}b</p><p>c-</p>`);
+});
+
+test('a clicked image is copied with a Cyrillic keyboard layout, too', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p>`);
+  editor.select('b');
+  await userEvent.copy();
+  editor.caretAfter('b');
+  await page.getByLabelText('Description').getByRole('img').click();
+  const key = { key: 'с', code: 'KeyC', windowsVirtualKeyCode: 67, modifiers: 2 };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
+  await userEvent.paste();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b${imageHtml}</p>`);
+});
+
+test('the keys cut text that is selected after a click on an image, wherever the mouse is let go', async () => {
+  const editor = await openEditor(`<p>a${imageHtml}b</p><p>c</p>`);
+  const text = page.getByLabelText('Description');
+  await text.getByRole('img').click();
+  await userEvent.dragAndDrop(text.getByText('c'), page.getByRole('button', { name: 'Replace' }), {
+    sourcePosition: { x: 1, y: 5 },
+  });
+  await userEvent.cut();
+  expect(editor.reported()).toBe(`<p>a${imageHtml}b</p><p><br></p>`);
+});
+
+test.each([
+  ['text', 'one'],
+  ['a picture in its text', `o${imageHtml}ne`],
+])(
+  'an item with %s that is cut from a new list and pasted at its end stays in it',
+  async (_name, one) => {
+    const editor = await openEditor(`<p>${one}</p><p><br></p><p>two</p><p>three</p>`);
+    await userEvent.click(editor.element);
+    await userEvent.keyboard('{Control>}a{/Control}');
+    await editor.press('Numbered list');
+    await userEvent.keyboard('{Control>}{Home}{/Control}{Shift>}{ArrowDown}{/Shift}');
+    await userEvent.cut();
+    await userEvent.keyboard('{Control>}{End}{/Control}{Enter}');
+    await userEvent.paste();
+    expect(editor.reported()?.replace(one, 'one')).toMatch(
+      /^<ol><li><br><\/li><li>two<\/li><li>three<\/li><li>one<\/li>(<li>(<br>)?<\/li>)?<\/ol>$/,
+    );
+  },
+);

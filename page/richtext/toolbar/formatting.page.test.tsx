@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { imageHtml, openEditor } from '../testing/open-editor';
+import { openEditor } from '../testing/open-editor';
 
 test('typing keeps the caret in a new list, whose HTML would change if parsed again', async () => {
   const editor = await openEditor('<p>one</p>');
@@ -18,26 +18,6 @@ test('a new list and the text written after it are stored beside the paragraphs,
   const html = '<p>one</p><p>two<br></p><ul><li>three</li></ul><p>after</p><p>four</p>';
   expect(editor.reported()).toBe(html);
 });
-
-test.each([
-  ['text', 'one'],
-  ['a picture in its text', `o${imageHtml}ne`],
-])(
-  'an item with %s that is cut from a new list and pasted at its end stays in it',
-  async (_name, one) => {
-    const editor = await openEditor(`<p>${one}</p><p><br></p><p>two</p><p>three</p>`);
-    await userEvent.click(editor.element);
-    await userEvent.keyboard('{Control>}a{/Control}');
-    await editor.press('Numbered list');
-    await userEvent.keyboard('{Control>}{Home}{/Control}{Shift>}{ArrowDown}{/Shift}');
-    await userEvent.cut();
-    await userEvent.keyboard('{Control>}{End}{/Control}{Enter}');
-    await userEvent.paste();
-    expect(editor.reported()?.replace(one, 'one')).toMatch(
-      /^<ol><li><br><\/li><li>two<\/li><li>three<\/li><li>one<\/li>(<li>(<br>)?<\/li>)?<\/ol>$/,
-    );
-  },
-);
 
 test('a list that is taken off again leaves the paragraph as it was', async () => {
   const html = '<p style="text-align: center;">one<br>two</p>';
