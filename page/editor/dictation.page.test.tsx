@@ -5,7 +5,6 @@ import { handleBackToLibrary } from '#page/guides/library';
 import { currentHub } from '#page/hub/store';
 import { transcribeAudio } from '#page/outside/ai/transcription';
 import { recordMicrophone } from '#page/richtext/dictation/microphone';
-import { plainText } from '#page/ui/text/plain-text';
 import { openSteps, renderEditor } from './testing/render-editor';
 
 vi.mock('#page/outside/ai/transcription', { spy: true });
@@ -24,7 +23,6 @@ async function dictate(opener: string | RegExp = 'Edit step') {
   vi.mocked(recordMicrophone).mockResolvedValue({ finish });
   vi.mocked(transcribeAudio).mockReturnValue(transcription.promise);
   await page.getByRole('button', { name: opener }).first().click();
-  await page.getByRole('textbox', { name: 'Description' }).click();
   await button('Voice Dictation').click();
   await page.getByText('Enhance text with AI').click();
   return { ...screen, transcription };
@@ -53,24 +51,6 @@ test('a box is saved only once the dictated words are in it', async () => {
   await save.click();
   await expect.poll(() => openSteps()[0]?.description).toContain('Spoken');
 });
-
-test.each([
-  ['title', 'Title', 'A, then B', 'Spoken'],
-  ['same text', 'Description', 'A', 'Spoken , then B'],
-])(
-  'who types in the %s when the dictated words arrive goes on there',
-  async (_where, name, title, description) => {
-    const { transcription } = await dictate();
-    await stop();
-    await page.getByRole('textbox', { name }).click();
-    await userEvent.keyboard('{End}, then ');
-    transcription.resolve('Spoken');
-    await expect.element(save).toBeEnabled();
-    await userEvent.keyboard('B');
-    const { editStepTitle, editStepDescription } = currentHub();
-    expect([editStepTitle, plainText(editStepDescription)]).toEqual([title, description]);
-  },
-);
 
 test.each([
   ['the transcription fails', 'alert'],

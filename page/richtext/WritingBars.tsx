@@ -32,7 +32,8 @@ export function WritingBars({ area, bars, onDictation }: WritingBarsProps) {
   const { prompt, dictation } = bars.isOpen;
   if (!prompt && !dictation) return null;
   function handleTranscript(text: string) {
-    area.insertAtRemembered(() => area.insertText(text && `${text} `));
+    area.restoreSelection();
+    if (text) area.insertText(`${text} `);
     bars.close('dictation');
   }
   return (

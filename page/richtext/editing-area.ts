@@ -1,5 +1,4 @@
 import type { Point } from '#model/geometry';
-import { isField } from '#page/ui/keyboard';
 import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
@@ -108,25 +107,6 @@ export class EditingArea {
     end.selectNodeContents(this.element);
     end.collapse();
     this.select(this.#remembered ?? end);
-  }
-
-  /**
-   * Runs an insertion that the user has waited for, at the remembered selection. Whoever is typing elsewhere by then
-   * goes on there.
-   */
-  insertAtRemembered(insert: () => void): void {
-    const focused = document.activeElement;
-    const caret = this.selection();
-    const isElsewhere =
-      caret && this.#remembered?.comparePoint(caret.endContainer, caret.endOffset) !== 0;
-    this.restoreSelection();
-    insert();
-    if (focused === this.element) {
-      if (isElsewhere) this.select(caret);
-    } else if (focused instanceof HTMLElement && isField(focused)) {
-      // A box that closes when it loses the focus has gone by then.
-      queueMicrotask(() => focused.focus({ preventScroll: true }));
-    }
   }
 
   /** Focuses the area, keeping the selection if it is inside already. */

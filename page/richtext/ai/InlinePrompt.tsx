@@ -29,7 +29,8 @@ export function InlinePrompt({ area, onClose }: InlinePromptProps) {
     try {
       const markdown = await askAIForRichText(prompt, signal);
       const html = requireText(sanitizeHtml(markdownToHtml(markdown)));
-      area.insertAtRemembered(() => area.insertHtml(html));
+      area.restoreSelection();
+      area.insertHtml(html);
     } catch (error) {
       if (signal.aborted) return;
       // Before the alert, which gives the focus back to whatever had it.

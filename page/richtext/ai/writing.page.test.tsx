@@ -105,20 +105,6 @@ test('after a prompt that failed, the text has the focus again', async () => {
   await expect.element(element).toHaveFocus();
 });
 
-test('an answer to a prompt leaves the focus in a field where the user types by then', async () => {
-  const nextRequest = holdAiRequests();
-  const { press, reported } = await openEditor('<p>One</p>');
-  await press('Generate with AI');
-  await userEvent.keyboard('first{Enter}');
-  const request = await nextRequest('askAIForRichText');
-  const other = document.body.appendChild(document.createElement('input'));
-  other.focus();
-  request.resolve('new');
-  await expect.poll(reported).toContain('new');
-  expect(document.activeElement).toBe(other);
-  other.remove();
-});
-
 test('the prompt inserts at the caret; Escape closes only the bar and drops its answer', async () => {
   const nextRequest = holdAiRequests();
   const { element, caretAfter, press, onCancel, reported } = await openEditor('<p>One two</p>');
