@@ -144,6 +144,7 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'folder-icon': 'Images',
     'cut-off-icon': 'Invoices',
     'dotted-frame': 'Language settings',
+    'tall-dotted-frame': 'Team members',
     'link-in-text': 'annotated source code',
     'dark-button': 'Parse',
     'highlighted-link': 'My extensions',

@@ -66,7 +66,11 @@ export function lettersOnly(at: GreyImage, box: Rect): GreyImage {
     return share >= DOTTED_LINE.minInk && share < DOTTED_LINE.maxInk;
   };
   const margin = Math.floor(rows.length / 4);
-  const hasDottedFrame = [...rows.slice(0, margin), ...rows.slice(-margin)].some(isDottedLine);
+  // In a high row, the box holds only the dots of the frame's edge.
+  const changesAtEdge = rows.filter((y) => isInk(left, y) !== isInk(left, y + 1)).length;
+  const hasDottedFrame =
+    changesAtEdge > rows.length / 2 ||
+    [...rows.slice(0, margin), ...rows.slice(-margin)].some(isDottedLine);
   // The box leaves a margin beside letters. Only the bar of a "T" can reach into it, and the edge of a dotted frame,
   // which is thinner than an icon.
   const margins = hasDottedFrame ? [left - 1, left] : [left];
