@@ -50,7 +50,8 @@ test('each bake starts from the source; passed and late ones are dropped', async
   expect((await readPixels(pictureOf(half ?? ''))).size).toEqual([1190, 1684]);
   expect(await redAt(await upload.bake(100))).toBe(0);
 
-  const late = [upload.bake(30), upload.load(await paint(4, 4, '#ffffff'))];
+  const next = await paint(4, 4, '#ffffff');
+  const late = [upload.bake(30), upload.load(next)];
   upload.clear();
   expect(await Promise.all(late)).toEqual([undefined, undefined]);
 });
