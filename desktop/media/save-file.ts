@@ -3,7 +3,7 @@ import { type SaveDialogOptions, dialog } from 'electron';
 import type { SaveFileResult } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
-import { partPathOf, putInPlace } from '../shell/part-path';
+import { partPathOf, putInPlace } from '../shell/part-file';
 import { mainWindow } from '../windows/main-window';
 import { safeFileName } from './files';
 import { isPreviewFile } from './mp4/preview';

@@ -10,7 +10,7 @@ import { mainWindow } from '../windows/main-window';
 import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
-import { partPathOf, putInPlace } from './part-path';
+import { partPathOf, putInPlace } from './part-file';
 
 /** Saved to the default folder without a prompt. */
 const supportedFormats: ReadonlySet<string> = new Set(documentEndings);

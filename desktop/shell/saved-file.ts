@@ -6,7 +6,7 @@ import { dialog, type SaveDialogOptions } from 'electron';
 import { mainWindow } from '../windows/main-window';
 import { handle } from './bridge';
 import { log } from './log';
-import { partPathOf, putInPlace } from './part-path';
+import { partPathOf, putInPlace } from './part-file';
 
 interface SavedFile {
   readonly path: string;

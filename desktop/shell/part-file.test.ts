@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { partPathOf, putInPlace } from './part-path';
+import { partPathOf, putInPlace } from './part-file';
 
 vi.mock('node:fs/promises', { spy: true });
 
