@@ -13,6 +13,7 @@
  * opens externally are controlled here too.
  */
 import { execFile } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -20,6 +21,7 @@ import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { type Browser, type Locator, type Page, chromium } from 'playwright-core';
+import type { Point } from '#model/geometry';
 import { spawnBound, startVirtualDisplay } from '#scripts/display.mjs';
 import {
   type Control,
@@ -193,27 +195,26 @@ export class Program {
    * when the pointer has arrived: the page cannot know that its window is not yet shown, or lies under another.
    */
   async click(target: Locator, options: ClickOptions = {}): Promise<void> {
-    const { x, y } = await poll(`the pointer to reach ${target}`, async () => {
-      const place = await this.placeOf(target);
-      // A move to where the pointer already is would send no event.
-      const moves = [place.x + 1, place.x].flatMap((left) => [
-        'mousemove',
-        `${left}`,
-        `${place.y}`,
-      ]);
-      await this.run('xdotool', ...moves);
-      return (await target.evaluate(isUnderPointer)) ? place : undefined;
-    });
-    await this.clickAt(x, y, options);
+    // One process moves and presses: on a busy machine, a button can move away while a second one starts.
+    const pointer = run('xdotool', ['-'], { env: { ...process.env, DISPLAY: this.display } });
+    const { stdin, stdout } = pointer.child;
+    try {
+      const place = await poll(`the pointer to reach ${target}`, async () => {
+        const { x, y } = await this.placeOf(target);
+        // A move to where the pointer already is would send no event.
+        stdin?.write(`mousemove ${x + 1} ${y} mousemove ${x} ${y} getmouselocation\n`);
+        await Promise.race([stdout && once(stdout, 'data'), pointer]);
+        return (await target.evaluate(isUnderPointer)) ? { x, y } : undefined;
+      });
+      stdin?.write(`${clickCommands(place, options).join(' ')}\n`);
+    } finally {
+      stdin?.end();
+    }
+    await pointer;
   }
 
   async clickAt(x: number, y: number, options: ClickOptions = {}): Promise<void> {
-    const { button = 'left', times = 1, hold = 0 } = options;
-    const press = ['mousedown', buttons[button], 'sleep', String(hold / 1000)];
-    const click = [...press, 'mouseup', buttons[button]];
-    const again = [...nextClick, ...click];
-    const clicks = [...click, ...Array.from({ length: times - 1 }, () => again).flat()];
-    await this.run('xdotool', 'mousemove', String(x), String(y), ...clicks);
+    await this.run('xdotool', ...clickCommands({ x, y }, options));
   }
 
   /** Presses at the first point, moves through the others and releases at the last. */
@@ -383,6 +384,17 @@ export class Program {
     const env = { ...process.env, DISPLAY: this.display };
     return (await run(command, values, { env })).stdout;
   }
+}
+
+function clickCommands(
+  { x, y }: Point,
+  { button = 'left', times = 1, hold = 0 }: ClickOptions,
+): string[] {
+  const press = ['mousedown', buttons[button], 'sleep', String(hold / 1000)];
+  const click = [...press, 'mouseup', buttons[button]];
+  const again = [...nextClick, ...click];
+  const clicks = [...click, ...Array.from({ length: times - 1 }, () => again).flat()];
+  return ['mousemove', String(x), String(y), ...clicks];
 }
 
 async function targetOf(page: Page): Promise<string> {
