@@ -1,5 +1,9 @@
 import mammoth from 'mammoth';
+import { readHiddenStyles, withHiddenStyles } from './hidden-text';
+import { withListNumbers, withListStarts } from './list-numbers';
 import { hasMoreXmlThan, type XmlSize } from './unpacked-size';
+import { HIDDEN, markUnreadProperties } from './unread-properties';
+import type { WordElement } from './word-element';
 
 /**
  * The converter needs some 30 bytes for a byte of text, and 600 for a tag. A page without memory ends, with its unsaved
@@ -11,19 +15,6 @@ const MAX_XML: XmlSize = { bytes: 100e6, tags: 4e6 };
  * the converter would make all of them first.
  */
 const MAX_PICTURES = 2 ** 29;
-
-/** A part of the document that the converter has read. */
-interface WordElement {
-  readonly type: string;
-  readonly children?: readonly WordElement[];
-  /** Set on rows. */
-  readonly isHeader?: boolean;
-  /** Set on pictures. */
-  readonly contentType?: string | null;
-  readonly altText?: string;
-  /** Set on texts. */
-  readonly value?: string;
-}
 
 /** Old vector formats and TIFF, which browsers cannot show. */
 const unshownTypes = /^image\/(x-)?(emf|wmf|tiff?)$/;
@@ -42,22 +33,27 @@ export const wordTasks = {
   ): Promise<string | undefined> {
     const arrayBuffer = await file.arrayBuffer();
     if (await hasMoreXmlThan(MAX_XML, arrayBuffer)) return undefined;
+    const { marked, readPicture, styles, lists } = await markUnreadProperties(arrayBuffer);
     let pictures = 0;
     const convertImage = mammoth.images.imgElement(async (picture) => {
       if (pictures > maxPictures) return { src: '' };
-      const src = `data:${picture.contentType};base64,${await picture.readAsBase64String()}`;
+      const bytes = await readPicture(await picture.readAsArrayBuffer());
+      const src = `data:${picture.contentType};base64,${bytes.toBase64()}`;
       pictures += src.length;
       return { src };
     });
     const { value } = await mammoth.convertToHtml(
-      { arrayBuffer },
+      { arrayBuffer: marked },
       {
-        transformDocument: (document: WordElement) =>
-          withoutUnshownPictures(withoutFalseHeaders(document), missingPicture),
+        transformDocument: (document: WordElement) => {
+          const shown = withoutUnshownPictures(withoutFalseHeaders(document), missingPicture);
+          return withListNumbers(withHiddenStyles(shown, readHiddenStyles(styles)), lists);
+        },
         convertImage,
+        styleMap: `highlight[color='${HIDDEN}'] => !`,
       },
     );
-    return pictures > maxPictures ? undefined : value;
+    return pictures > maxPictures ? undefined : withListStarts(value);
   },
 };
 
