@@ -87,6 +87,15 @@ export interface Mp4AssemblyResult {
   readonly warning?: readonly SoundtrackFlaw[];
 }
 
+export interface ConversionRequest {
+  readonly videoFile: SharedFile;
+  /**
+   * A phone's or camera's video is large, so it is reduced to full HD and encoded fast. It is refused if it is damaged
+   * or cut off: by default, what is left of a video is converted.
+   */
+  readonly isFromCamera?: boolean;
+}
+
 /** The message of a trim that would remove the whole video. Only the message of an error crosses the bridge. */
 export const NOTHING_LEFT_AFTER_TRIM = 'Nothing would be left of the video.';
 
@@ -200,9 +209,7 @@ export const mediaChannels = {
   videoConcatenateWithTransitions: request<[request: ConcatenationRequest], SharedFile>(
     'video:concatenateWithTransitions',
   ),
-  videoConvertToWebm: request<[request: { readonly videoFile: SharedFile }], EncodedVideo>(
-    'video:convert-to-webm',
-  ),
+  videoConvertToWebm: request<[request: ConversionRequest], EncodedVideo>('video:convert-to-webm'),
   /** `sourcePath` must be the `filePath` of an MP4 that was assembled in this run. */
   videoSaveFileTo: request<[sourcePath: string, defaultFileName: string], SaveFileResult>(
     'video:saveFileTo',

@@ -1,4 +1,4 @@
-import type { EncodedVideo, SharedFile } from '#bridge/media';
+import type { ConversionRequest, EncodedVideo } from '#bridge/media';
 import { messageOf } from '#model/errors';
 import { log } from '../shell/log';
 import { outsideInput, vp8Encoder } from './ffmpeg-args';
@@ -15,10 +15,14 @@ const messages: FailureMessages = {
 /** It takes no other channel layouts that are common, such as 5.1 sound. Homebrew's FFmpeg has no Vorbis encoder. */
 const opus = ['-af', 'aformat=channel_layouts=mono|stereo', '-c:a', 'libopus', '-b:a', '128k'];
 
+/** Ends at the first damage, and fits the picture into full HD, upright or not: guides keep no larger ones. */
+const cameraOptions = [
+  ['-xerror', '-deadline', 'realtime', '-cpu-used', '5'],
+  ['-vf', "scale='min(iw,1920)':'min(ih,1920)':force_original_aspect_ratio=decrease"],
+].flat();
+
 /** Converts an imported video to WebM (VP8 and Opus), which pages can play. */
-export async function convertToWebm(request: {
-  readonly videoFile: SharedFile;
-}): Promise<EncodedVideo> {
+export async function convertToWebm(request: ConversionRequest): Promise<EncodedVideo> {
   const message = 'No se proporcionaron datos de archivo de video para la conversión.';
   const { path, job } = locateFile(request?.videoFile, message);
   const name = `${withoutExtension(baseName(request.videoFile.name, 'video'))}.webm`;
@@ -26,6 +30,7 @@ export async function convertToWebm(request: {
   const args = [
     outsideInput(path),
     [...vp8Encoder, '-crf', '10', '-b:v', '2M', '-pix_fmt', 'yuv420p'],
+    request.isFromCamera ? cameraOptions : [],
     opus,
     ['-y', output.path],
   ].flat();

@@ -18,7 +18,8 @@ async function trim(file: MediaFile, startTime: number, endTime: number) {
   return pathOf(await trimVideo({ videoFile: await share(file), startTime, endTime }));
 }
 
-const convert = async (file: MediaFile) => convertToWebm({ videoFile: await share(file) });
+const convert = async (file: MediaFile, isFromCamera?: boolean) =>
+  convertToWebm({ videoFile: await share(file), isFromCamera });
 const join = async (...files: MediaFile[]) =>
   concatenateVideos({ videos: await Promise.all(files.map(share)) });
 
@@ -76,6 +77,14 @@ describe('conversion to WebM', () => {
     const bufferData = generate('testsrc=s=64x48:d=0.3[out0];sine=d=0.3[out1]', ...output);
     const webm = pathOf(await convert({ bufferData, name: 'a.mkv' }));
     expect(inspect(webm).audio).toMatchObject({ channels: 2 });
+  });
+
+  test('of a video that is cut off, the rest is converted, unless it is from a camera', async () => {
+    const video = generate('testsrc=s=64x48:d=2', '-f', 'avi');
+    const cutOff = { bufferData: video.subarray(0, video.length / 2), name: 'a.avi' };
+    expect(inspect(pathOf(await convert(cutOff))).seconds).toBeLessThan(1.5);
+    await expect(convert(cutOff, true)).rejects.toThrow('corrupt input packet');
+    expect(inspect(pathOf(await convert({ ...cutOff, bufferData: video }, true))).frames).toBe(50);
   });
 
   test('a playlist that poses as a video cannot bring in another file', async () => {

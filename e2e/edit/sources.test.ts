@@ -112,7 +112,7 @@ test('a web page is read in a hidden window, which goes however the reading ends
   expect(await program.windows()).toHaveLength(1);
 });
 
-test('pictures, a Word file and an AVI video become guides', async () => {
+test('pictures, a Word file, an AVI video and one of a phone become guides', async () => {
   const { program, page, press, chooseImport, storedGuide } = await start();
   const folder = mkdtempSync(join(tmpdir(), 'veldo-sources-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -161,11 +161,15 @@ test('pictures, a Word file and an AVI video become guides', async () => {
   );
   await press('Back to Library');
 
-  const avi = join(folder, 'clip.avi');
-  await program.run('ffmpeg', '-f', 'lavfi', '-i', 'testsrc=d=1:s=160x90', avi);
-  await chooseImport('Import Local Video');
-  await program.drop(dropZone, avi);
-  await press('Generate Guide');
-  await waitForView(page, 'viewer');
-  await page.getByText('AI step 5').nth(3).waitFor({ state: 'attached' });
+  const hevc = ['-c:v', 'libx265', '-pix_fmt', 'yuv420p', '-tag:v', 'hvc1'];
+  for (const [name, encoder] of Object.entries({ 'clip.avi': [], 'phone.mp4': hevc })) {
+    const video = join(folder, name);
+    await program.run('ffmpeg', '-f', 'lavfi', '-i', 'testsrc=d=1:s=160x90', ...encoder, video);
+    await chooseImport('Import Local Video');
+    await program.drop(dropZone, video);
+    await press('Generate Guide');
+    await waitForView(page, 'viewer');
+    await page.getByText('AI step 5').nth(3).waitFor({ state: 'attached' });
+    await press('Back to Library');
+  }
 });

@@ -9,6 +9,15 @@ const reasons: readonly (readonly [output: RegExp, sentence: TextKey])[] = [
   [/Invalid data found|moov atom not found/i, 'mediaFailure.damagedFile'],
 ];
 
+const isToolOutput = (text: string) => /ffmpeg[^]*\n/i.test(text);
+
+/** Whether FFmpeg has given up on a file, rather than being missing or out of room. */
+export function isRefusedFile(failure: unknown): boolean {
+  const output = messageOf(failure);
+  const isKnown = reasons.some(([pattern]) => pattern.test(output));
+  return !isDiskFull(failure) && (isKnown || isToolOutput(output));
+}
+
 /** FFmpeg's output fills a screen. Its reason becomes a sentence, and the output the details of the message. */
 export function explainMediaFailure(cause: unknown): unknown {
   const output = messageOf(cause);
@@ -16,8 +25,7 @@ export function explainMediaFailure(cause: unknown): unknown {
   const known = isDiskFull(cause)
     ? 'mediaFailure.diskFull'
     : reasons.find(([pattern]) => pattern.test(output))?.[1];
-  const isOutput = /ffmpeg[^]*\n/i.test(output);
-  if (!known && !isOutput) return cause;
+  if (!known && !isToolOutput(output)) return cause;
   const sentence = currentTranslation().t(known ?? 'mediaFailure.unknownReason');
   return new Error(withDetails(sentence, output), { cause });
 }

@@ -9,6 +9,7 @@ vi.mock('#page/outside/connectivity');
 vi.mock('#page/outside/desktop', () => ({
   desktop: { isRecording: vi.fn(), processUrl: vi.fn() },
 }));
+vi.mock('#page/outside/media-folder');
 vi.mock('#page/ui/text/sanitize', () => ({}));
 vi.mock('./video-frames');
 vi.mock('./word/convert');
@@ -19,6 +20,7 @@ import { currentHub } from '#page/hub/store';
 import * as ai from '#page/outside/ai';
 import { isOnline } from '#page/outside/connectivity';
 import { desktop } from '#page/outside/desktop';
+import { withMediaFolder } from '#page/outside/media-folder';
 import type { SafeHtml } from '#page/ui/text/sanitize';
 import { answerModal } from '#page/ui/testing/modals';
 import { answerWith, resetGeneration } from '../testing/generation-setup';
@@ -26,7 +28,7 @@ import { runImageImportGeneration } from './images';
 import { runPdfImportGeneration } from './pdf';
 import { handleCreateGuideFromAIResponse, handleCreateGuideFromPrompt } from './prompt';
 import { handleVideoFileSelected } from './video';
-import { extractFrames } from './video-frames';
+import { extractFrames, UnsupportedVideo } from './video-frames';
 import { runUrlImportGeneration } from './web-page';
 import { wordToHtml } from './word/convert';
 import { handleDocxImport } from './word/import';
@@ -135,6 +137,35 @@ describe('a video', () => {
     await done;
     expect(frameIndexes()).toEqual([...Array(20).keys()]);
     expect(ai.generateVideoChunk).not.toHaveBeenCalled();
+  });
+
+  describe('of an unsupported codec', () => {
+    const cause = new UnsupportedVideo();
+    const converted = new File(['webm'], 'demo.webm', { type: 'video/webm' });
+    beforeEach(() => vi.mocked(extractFrames).mockRejectedValueOnce(cause));
+
+    test('is converted, and the guide gets the converted one', async () => {
+      vi.mocked(withMediaFolder).mockResolvedValue(converted);
+      await handleVideoFileSelected(video);
+      expect(currentHub().currentGuide?.videoFiles).toEqual([converted]);
+    });
+
+    test('is refused for that reason if it cannot be converted', async () => {
+      vi.mocked(withMediaFolder).mockRejectedValue(new Error('moov atom not found'));
+      await handleVideoFileSelected(video);
+      expect(currentHub().view).toBe('error');
+      expect(console.error).toHaveBeenCalledWith(expect.anything(), cause);
+    });
+
+    test.each(['Failed to start ffmpeg. Install ffmpeg.', 'ffmpeg:\nNo space left on device'])(
+      'fails with the reason if the file is not to blame: %j',
+      async (reason) => {
+        const failure = new Error(reason);
+        vi.mocked(withMediaFolder).mockRejectedValue(failure);
+        await handleVideoFileSelected(video);
+        expect(console.error).toHaveBeenCalledWith(expect.anything(), failure);
+      },
+    );
   });
 });
 

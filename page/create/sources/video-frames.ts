@@ -18,6 +18,9 @@ const NO_DURATION = 'No se pudo determinar una duración válida para el video.'
 const NOT_PLAYABLE =
   'Error al cargar el archivo de video. Puede estar corrupto o en un formato no compatible.';
 
+/** Chromium lacks the video's codec, or can read nothing of the file. */
+export class UnsupportedVideo extends Error {}
+
 /** Always `count` times: a very short video repeats its end. */
 export function frameTimes(duration: number, count: number): number[] {
   const interval = Math.max(MIN_INTERVAL_SECONDS, duration / count);
@@ -38,7 +41,10 @@ export async function extractFrames(
     preload: 'metadata',
     src: url,
   });
-  video.addEventListener('error', () => failure.abort(new Error(NOT_PLAYABLE)));
+  video.addEventListener('error', () => {
+    const isUnsupported = video.error?.code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED;
+    failure.abort(new (isUnsupported ? UnsupportedVideo : Error)(NOT_PLAYABLE));
+  });
   try {
     return await takeFrames(video, count, stop);
   } finally {
@@ -59,7 +65,7 @@ async function takeFrames(
   await nextEvent(video, 'loadedmetadata', signal);
   const { videoWidth: width, videoHeight: height } = video;
   // A file with sound alone, or with a video codec that Chromium lacks, loads without an error.
-  if (width === 0) throw new Error(NOT_PLAYABLE);
+  if (width === 0) throw new UnsupportedVideo(NOT_PLAYABLE);
   // Recordings have no duration in their header: it is known once their end has been read.
   if (!Number.isFinite(video.duration)) await seek(video, PAST_ANY_END, signal);
   if (!Number.isFinite(video.duration) || video.duration <= 0) throw new Error(NO_DURATION);

@@ -4,6 +4,7 @@ import type { Job } from '#page/hub/jobs/run-job';
 import { currentHub } from '#page/hub/store';
 import { type AiChunkDraft, generateVideoChunk } from '#page/outside/ai';
 import { desktop } from '#page/outside/desktop';
+import { isRefusedFile } from '#page/outside/media-failure';
 import { loadVideo, withMediaFolder } from '#page/outside/media-folder';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -12,7 +13,7 @@ import { askInChunks } from '../course/chunks';
 import { createGuide } from '../course/create-guide';
 import { aiCopy, keptPicture } from '../course/pictures';
 import { stepsAndFrames } from './drafts';
-import { extractFrames } from './video-frames';
+import { extractFrames, UnsupportedVideo } from './video-frames';
 
 interface VideoImport {
   readonly file: File;
@@ -71,9 +72,7 @@ async function contentOf(
   job: Job,
 ): Promise<GuideContent> {
   const { t } = currentTranslation();
-  const video = PLAYABLE_TYPE.test(file.type) ? file : await convertToWebm(file, job);
-  job.report({ status: t('app.loader.extractingFrames') });
-  const { frames, width, height } = await extractFrames(video, FRAME_COUNT, job.signal);
+  const { video, frames, width, height } = await takePictures(file, job);
 
   job.report({ status: t('app.loader.compressingImages') });
   const pictures = await Promise.all(
@@ -96,11 +95,28 @@ async function contentOf(
   };
 }
 
-function convertToWebm(file: File, { report, signal }: Job): Promise<File> {
+/** Also returns the video that they are from, which may be a converted one. */
+async function takePictures(file: File, job: Job) {
+  const extract = async (video: File) => {
+    job.report({ status: currentTranslation().t('app.loader.extractingFrames') });
+    return { video, ...(await extractFrames(video, FRAME_COUNT, job.signal)) };
+  };
+  if (!PLAYABLE_TYPE.test(file.type)) return extract(await convertToWebm(file, job));
+  return extract(file).catch(async (cause: unknown) => {
+    // Phones record HEVC, which Chromium plays on few machines.
+    if (!(cause instanceof UnsupportedVideo)) throw cause;
+    const converted = await convertToWebm(file, job, true).catch((failure: unknown) => {
+      throw isRefusedFile(failure) ? cause : failure;
+    });
+    return extract(converted);
+  });
+}
+
+function convertToWebm(file: File, { report, signal }: Job, isFromCamera = false): Promise<File> {
   report({ status: 'Preparando y convirtiendo vídeo...' });
   return withMediaFolder(signal, async (folder) => {
     const videoFile = await folder.send(file, file.name);
-    const webm = await desktop.videoConvertToWebm({ videoFile });
+    const webm = await desktop.videoConvertToWebm({ videoFile, isFromCamera });
     return loadVideo(webm, webm.name);
   });
 }
