@@ -276,3 +276,75 @@ test('while a guide is copied, a new title is not lost, and a deleted video does
     folderId: 'finance',
   });
 });
+
+test('a copy that arrives takes no letter from whoever is typing, and waits under the bell', async () => {
+  const { google, folder } = await startWithFolder();
+  const copyOf = (id: string, title: string) =>
+    google.drive.put(
+      { name: `${id}.json`, parents: [folder.id], appProperties: { guideTitle: title } },
+      JSON.stringify({ id, userId: 'colleague', title, steps: [] }),
+    );
+  copyOf('receipts', 'Receipts');
+  const { program, page, openGuide } = await startSignedIn({
+    env: google.env,
+    user: { googleDriveFolder: folder },
+    guides: [
+      { title: 'Notes' },
+      { id: 'invoices', title: 'Invoices', driveFileId: copyOf('invoices', 'New invoices').id },
+    ],
+  });
+  await connectDrive(program, page);
+  const press = pressIn(program, page);
+  const heading = (name: string) => page.getByRole('heading', { name, level: 1 });
+  const search = page.getByPlaceholder('Search guides...');
+
+  /** Types long enough for the copy to arrive meanwhile. */
+  const typeMeanwhile = async (download: ReturnType<typeof google.hold>) => {
+    const words = Array.from({ length: 30 }, (_, index) => `word${index} `);
+    for (const [index, word] of words.entries()) {
+      if (index === 3) download.release();
+      await program.type(word);
+    }
+    expect(await page.locator('input:focus').inputValue()).toBe(words.join(''));
+  };
+  const openFromBell = async () => {
+    await page.getByRole('progressbar').waitFor({ state: 'detached' });
+    await press('Notifications');
+    await program.click(page.getByRole('button', { name: 'Downloaded: Receipts' }).first());
+  };
+
+  // A preview, while a title is typed.
+  await program.click(page.getByRole('button', { name: /^Cloud/ }));
+  const preview = google.hold(/alt=media/);
+  await press('Receipts');
+  await press('Continue in background');
+  await program.click(page.getByRole('button', { name: /^All guides/ }));
+  await openGuide('Notes');
+  await program.click(heading('Notes'));
+  await program.press('ctrl+a');
+  await typeMeanwhile(preview);
+  await openFromBell();
+  await page.getByText('You are in read-only mode.').waitFor();
+
+  // An import, while the library is searched.
+  const imported = google.hold(/alt=media/);
+  await press('Import to library to edit');
+  await press('Continue in background');
+  await press('Back to Library');
+  await program.click(search);
+  await typeMeanwhile(imported);
+  await openFromBell();
+  await page.getByText('This document is uploaded to the cloud.').waitFor();
+
+  // The new version of the open guide, which waits until the search is left.
+  await press('Back to Library');
+  await openGuide('Invoices');
+  const replacement = google.hold(/alt=media/);
+  await press('Download from cloud');
+  await press('Overwrite');
+  await press('Continue in background');
+  await program.click(search);
+  await typeMeanwhile(replacement);
+  await program.press('Escape', 'Escape');
+  await heading('New invoices').waitFor();
+});

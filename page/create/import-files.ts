@@ -1,6 +1,7 @@
 /** Imports guide files and backups that the user chose or dropped. */
 import { messageOf } from '#model/errors';
 import { importData } from '#page/guides/files/import';
+import { openIfIdle } from '#page/guides/idle';
 import { fetchFreshLibraryData } from '#page/guides/library';
 import { openGuideAction } from '#page/guides/notification-action';
 import { closeGuide, handleViewGuide } from '#page/guides/open-guide';
@@ -17,7 +18,6 @@ import { showModal } from '#page/ui/overlays/modals';
 import { plain } from '#page/ui/text/message';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
-import { openIfIdle } from './course/foreground';
 
 /** An import removes the error message of the one before. */
 const ERROR_KEY = 'import';

@@ -1,11 +1,21 @@
-/** A drawing or a dictation that only the user can finish: work that ends in the background leaves its guide open. */
-import { currentHub, waitForHub } from '#page/hub/store';
+/** What the user is in the middle of. Work that ends in the background waits for its end, or leaves its guide open. */
+import { currentHub } from '#page/hub/store';
+import { isTextFieldFocused } from '#page/ui/keyboard';
 import { isImageEditorOpen } from './image-editor';
 
+/** The focus is not in the hub, whose changes could be waited for. */
+const checkIntervalMs = 200;
+
+/** Whether a drawing or a dictation is open, which only the user can finish. */
 export function hasUnfinishedWork(): boolean {
   return isImageEditorOpen() || currentHub().dictation !== undefined;
 }
 
-export function unfinishedWorkEnded(): Promise<void> {
-  return waitForHub(() => !hasUnfinishedWork());
+/** Whether the user has such work open or is typing, be it in the search. */
+export function isAtWork(): boolean {
+  return hasUnfinishedWork() || isTextFieldFocused();
+}
+
+export async function workEnded(): Promise<void> {
+  while (isAtWork()) await new Promise((resolve) => setTimeout(resolve, checkIntervalMs));
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { isIdle } from '#page/guides/idle';
 import {
   createFolder,
   deleteFolderAndReassignGuides,
@@ -9,7 +10,6 @@ import { setLibraryActiveFilter } from '#page/hub/new-guide-defaults';
 import { changeHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
 import { createGuide } from './create-guide';
-import { isIdle } from './foreground';
 
 test('a guide goes into the folder that was open at its start, unless that is deleted while the guide is made', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);

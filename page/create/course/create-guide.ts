@@ -2,6 +2,7 @@
 import type { Guide } from '#model/guide/guide';
 import { normalizeTags } from '#model/guide/library/tags';
 import { type GuideContent, newGuide } from '#model/guide/new-guide';
+import { isIdle, openIfIdle } from '#page/guides/idle';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { retryAction } from '#page/hub/jobs/actions';
@@ -18,7 +19,7 @@ import { isDiskFull } from '#page/outside/disk-full';
 import { currentSession } from '#page/session/session';
 import { logUsage } from '#page/session/usage';
 import { currentTranslation } from '#page/ui/text/translation';
-import { isIdle, openIfIdle, showFailure, takeForeground } from './foreground';
+import { showFailure, takeForeground } from './foreground';
 
 /** What sets one way of making a guide apart from the others. */
 export interface Way {

@@ -16,11 +16,12 @@ import { setView } from '#page/hub/views';
 import { currentTranslation } from '#page/ui/text/translation';
 import { askAboutEditBoxes, discardEditBoxes } from '../edit-boxes';
 import { createGuideCopy } from '../files/guide-copies';
+import { openIfIdle } from '../idle';
 import { openGuideAction } from '../notification-action';
 import { addGuide, changeGuide, handleViewGuide } from '../open-guide';
 import { isOpen, isUnsaved, saveCurrentGuideAndHandleHistory, saveIfChanged } from '../saving';
 import { getGuideById } from '../store';
-import { hasUnfinishedWork, unfinishedWorkEnded } from '../unfinished-work';
+import { hasUnfinishedWork, isAtWork, workEnded } from '../unfinished-work';
 import { linkedDriveFile } from './list';
 import { usePreview } from './preview';
 import { confirmOverwritingLocal, showNoCloudVersion } from './questions';
@@ -63,11 +64,14 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
       const downloaded = await downloadGuideFromDrive(file, userId);
       // `store` waits until the user has finished that work, which the card would prevent.
       if (hasUnfinishedWork()) hideJob(id);
+      const wasOpen = isOpen(downloaded.guide);
       const guide = await store(downloaded, approved);
-      return guide && { ...downloaded, guide };
+      const isAwaited = currentHub().frontJobId === id;
+      return guide && { ...downloaded, guide, wasOpen, isAwaited };
     },
     completed(stored) {
-      if (!stored || (kind === 'import' && !stored.videoFailure)) return undefined;
+      if (!stored || (kind === 'import' && stored.isAwaited && !stored.videoFailure))
+        return undefined;
       return {
         title: `Downloaded: ${stored.guide.title}`,
         action: openGuideAction(stored.guide.id),
@@ -80,9 +84,12 @@ async function fetchAndOpen(file: DriveFileEntry, kind: 'download' | 'import'): 
       message: messageOf(cause),
     }),
   });
-  if (!outcome.isOwnerPresent) return;
-  if (outcome.status === 'completed' && outcome.result && !hasUnfinishedWork())
-    await handleViewGuide(outcome.result.guide, { unsavedEdits: 'save' });
+  if (!outcome.isOwnerPresent || outcome.status !== 'completed' || !outcome.result) return;
+  const { guide, wasOpen, isAwaited } = outcome.result;
+  // `overwrite` has opened it again, unless the user has left it.
+  if (wasOpen) return;
+  if (isAwaited) await handleViewGuide(guide, { unsavedEdits: 'save' });
+  else await openIfIdle(guide);
 }
 
 /**
@@ -95,7 +102,7 @@ async function store(
 ): Promise<Guide | undefined> {
   const { id, userId } = copy.guide;
   if (isOpen({ id })) {
-    await unfinishedWorkEnded();
+    await workEnded();
     await saveIfChanged();
   }
   const local = await getGuideById(id);
@@ -104,10 +111,12 @@ async function store(
   if (!local) return addGuide(copy.guide, options);
   if (local.userId !== userId) return addGuide(createGuideCopy(copy.guide, userId), options);
   if (!approved || !isSameVersion(approved, local)) {
+    // The next letters would answer the question.
+    await workEnded();
     const isApproved = isCurrentUser(userId) && (await confirmOverwritingLocal(local.title));
     return isApproved ? store(copy, local) : undefined;
   }
-  const isBeingEdited = isOpen({ id }) && (isUnsaved() || hasUnfinishedWork());
+  const isBeingEdited = isOpen({ id }) && (isUnsaved() || isAtWork());
   return isBeingEdited ? store(copy, approved) : overwrite(copy, approved);
 }
 
@@ -128,10 +137,8 @@ async function overwrite(copy: Downloaded, approved: GuideDetails): Promise<Guid
   try {
     const stored = (await changeGuide(guide.id, change)) ?? (await addGuide(guide));
     if (!hasChanged) return stored;
-  } catch (cause) {
-    if (wasOpen) await handleViewGuide(guide);
-    throw cause;
+  } finally {
+    if (wasOpen && isCurrentUser(guide.userId)) await handleViewGuide(guide);
   }
-  if (wasOpen) await handleViewGuide(guide);
   return store(copy, approved);
 }

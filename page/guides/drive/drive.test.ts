@@ -11,6 +11,7 @@ vi.mock('#page/session/drive-account', { spy: true });
 
 import type { Guide } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
+import { openDialog } from '#page/hub/dialogs';
 import { changeHub, currentHub, initialHub } from '#page/hub/store';
 import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { subscribeToPublishedGuide } from '#page/outside/cloud/live-documents';
@@ -28,7 +29,11 @@ import { watchPublication } from '../publication';
 import { changeStoredGuide, disk, emptyDisk, onDisk } from '../testing/memory-store';
 import { handleRenameGuide } from '../operations/guide';
 import { handleDeleteVideo } from '../operations/videos';
-import { handleDownloadGuideFromCloud, handleDownloadGuideFromEditor } from './download';
+import {
+  handleDownloadGuideFromCloud,
+  handleDownloadGuideFromEditor,
+  handleImportCloudGuide,
+} from './download';
 import { fetchDriveFiles, handleDeleteDriveFile } from './list';
 import { handleContinueCloudLoadInBackground, handleViewCloudGuide, usePreview } from './preview';
 import { handleSyncGuideToCloud } from './sync';
@@ -38,14 +43,18 @@ const video = (name: string) => new File([name], name);
 const guide = (fields: Partial<Guide>) =>
   sampleGuide({ id: 'a', userId: 'anna', title: 'Local', description: '', ...fields });
 const lastEntry = () => currentHub().notifications[0];
-/** What only the user can finish in the open guide. */
+/** What only the user can finish in the open guide, or where they are typing. */
 const unfinished = [
+  ['an edit box', { isEditingGuideDescription: true }],
   [
     'a drawing',
     { dialogs: [{ id: 1, name: 'imageEditor', props: {}, guideId: 'b', onClosed: undefined }] },
   ],
-  ['a dictation', { dictation: { discard: vi.fn() } }],
+  ['a dictation', { isEditingGuideDescription: true, dictation: { discard: vi.fn() } }],
 ] as const;
+const notTyping = { activeElement: null };
+const field = { matches: vi.fn(() => true) };
+const typing = { activeElement: field };
 
 async function startWith(...guides: readonly Guide[]) {
   emptyDisk(...guides);
@@ -80,6 +89,9 @@ watchPublication();
 beforeEach(() => {
   vi.clearAllMocks();
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', notTyping);
+  vi.stubGlobal('desktopApi', { isRecording: async () => false });
   changeHub({ ...initialHub, isFullyAuthenticated: true });
   pretendSignIn('anna');
   const googleDriveFolder = { id: 'folder', name: 'Guides' };
@@ -311,11 +323,41 @@ describe('fetching from Drive', () => {
     const download = handleDownloadGuideFromCloud(file);
     await answerModal('confirm');
     await handleRenameGuide('a', 'Renamed');
+    vi.stubGlobal('document', typing);
     arrive();
+    await expect.poll(() => field.matches).toHaveBeenCalled();
+    expect(currentModal()).toBeUndefined();
+    vi.stubGlobal('document', notTyping);
     await answerModal('cancel');
     await download;
     expect(onDisk('a')?.title).toBe('Renamed');
   });
+
+  test.each([
+    ['opens the settings', () => openDialog('settings', {}), 'a'],
+    ['goes on to another guide', () => handleViewGuide({ id: 'b' }), 'b'],
+  ])(
+    'the open guide is replaced when nobody types in the search: the user %s',
+    async (_what, goOn, shown) => {
+      await startWith(guide({}), guide({ id: 'b' }));
+      await handleViewGuide({ id: 'a' });
+      const arrive = slowlyInDrive();
+      const download = handleDownloadGuideFromCloud(file);
+      await answerModal('confirm');
+      await expect.poll(() => currentHub().jobs).toHaveLength(1);
+      changeHub({ frontJobId: undefined });
+      vi.stubGlobal('document', typing);
+      arrive();
+      await expect.poll(() => field.matches).toHaveBeenCalled();
+      expect(currentHub().currentGuide?.title).toBe('Local');
+
+      vi.stubGlobal('document', notTyping);
+      await goOn();
+      await download;
+      expect(onDisk('a')?.title).toBe('Remote');
+      expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: shown } });
+    },
+  );
 
   test.each([
     ['confirm', 'closed', 'Remote'],
@@ -389,10 +431,30 @@ describe('fetching from Drive', () => {
     const arrive = slowlyInDrive();
     const download = handleDownloadGuideFromCloud(file);
     await expect.poll(() => currentHub().jobs).toHaveLength(1);
-    changeHub(work);
+    changeHub({ ...work, frontJobId: undefined });
     arrive();
     await download;
     expect([onDisk('a')?.title, currentHub().currentGuide?.id]).toEqual(['Remote', 'b']);
+  });
+
+  test.each([
+    ['opens if its card still shows', true],
+    ['waits under the bell if the user has gone on typing', false],
+  ])('what is imported from a preview %s', async (_what, isAwaited) => {
+    await startWith();
+    inDrive({});
+    await handleViewCloudGuide(file);
+    const arrive = slowlyInDrive();
+    const importing = handleImportCloudGuide();
+    await expect.poll(() => currentHub().jobs).toHaveLength(1);
+    if (!isAwaited) changeHub({ frontJobId: undefined });
+    vi.stubGlobal('document', typing);
+    arrive();
+    await importing;
+    expect(onDisk('a')?.title).toBe('Remote');
+    expect([currentHub().lastWrittenGuide?.id, lastEntry()?.title]).toEqual(
+      isAwaited ? ['a', undefined] : [undefined, 'Downloaded: Remote'],
+    );
   });
 
   test.each([

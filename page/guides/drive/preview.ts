@@ -11,9 +11,9 @@ import { getKBGuideById } from '#page/outside/cloud/knowledge/entries';
 import { currentSession } from '#page/session/session';
 import { createUserStore } from '#page/session/user-store';
 import { currentTranslation } from '#page/ui/text/translation';
+import { isIdle } from '../idle';
 import { closeGuide, releaseGuide } from '../open-guide';
 import { unpublished } from '../publication';
-import { hasUnfinishedWork } from '../unfinished-work';
 import { linkedDriveFile } from './list';
 import { showNoCloudVersion } from './questions';
 import { type Downloaded, downloadGuideFromDrive, videoWarning } from './transfer';
@@ -90,7 +90,7 @@ export async function handleContinueCloudLoadInBackground(): Promise<void> {
     failed: (cause) => ({ title: t('app.cloud.downloadFailed', messageOf(cause)) }),
   });
   if (!isTracked()) return;
-  const mayOpen = outcome.status === 'completed' && !hasUnfinishedWork();
+  const mayOpen = outcome.status === 'completed' && (await isIdle(outcome.result.guide.userId));
   // Saving takes time, in which the user can sign out.
   if (mayOpen && (await releaseGuide({ unsavedEdits: 'save' })) && isTracked())
     show(outcome.result.guide, file);

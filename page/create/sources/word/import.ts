@@ -3,6 +3,7 @@ import { messageOf } from '#model/errors';
 import type { Guide } from '#model/guide/guide';
 import { type GuideContent, newGuide } from '#model/guide/new-guide';
 import { timeId } from '#model/guide/time-id';
+import { openIfIdle } from '#page/guides/idle';
 import { openGuideAction } from '#page/guides/notification-action';
 import { addGuide, currentAuthor } from '#page/guides/open-guide';
 import { addNotification } from '#page/hub/jobs/notifications';
@@ -11,7 +12,7 @@ import { setError } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
-import { openIfIdle, takeForeground } from '../../course/foreground';
+import { takeForeground } from '../../course/foreground';
 import { wordToHtml } from './convert';
 
 interface Batch {
