@@ -51,6 +51,26 @@ test('the web page numbers its cards, zooms a picture and reads itself aloud', a
   expect(await page.locator('.playing').count()).toBe(0);
 });
 
+test('on a phone, the web page is as wide as the screen, whatever sizes a text was copied with', async () => {
+  const words = 'some words '.repeat(20);
+  // With styles as browsers copy them.
+  const texts = [
+    `<p style="width: 550px">${words}</p>`,
+    `<div style="width: calc(100vw + 80px)"><h2 style="white-space: nowrap !important">${words}</h2></div>`,
+    `<div style="height: 20px; white-space: pre"><p>${words}</p><p>End</p></div>`,
+    `<table style="width: 966px; max-width: none !important"><tr>${`<td>${words}</td>`.repeat(8)}</tr></table>`,
+    '<canvas width="622" style="width: 622px"></canvas><video width="1920" height="1080"></video>',
+  ];
+  const steps = texts.map((description) =>
+    step('Read', { description: `${description}<p>Below</p>` }),
+  );
+  const { page } = await open(await exportFile('html', { steps }));
+  expect(await page.evaluate('document.documentElement.scrollWidth')).toBe(375);
+  const end = await page.getByText('End', { exact: true }).boundingBox();
+  const below = await page.getByText('Below').nth(2).boundingBox();
+  expect(end?.y).toBeLessThan(below?.y ?? 0);
+});
+
 test('the printed web page keeps a portrait picture whole, and shows what was clicked', async () => {
   const clickPoint = { x: 0.5, y: 0.03 };
   const steps = [step('Tap', { frameIndex: PORTRAIT_FRAME, clickPoint })];

@@ -2,13 +2,37 @@ import { expect, test } from 'vitest';
 import { sanitizeHtml } from './sanitize';
 
 const picture = '<img src="data:image/png;base64,iVBORw0KGgo=" width="40">';
+const sizedPicture = '<img style="width: 40px; height: 30px;">';
+const sizedCell =
+  '<td style="width: 90px; height: 30px; white-space: nowrap;"><p style="width: 90px;">a</p></td>';
 
 test.each([
   ['formatting', '<h2>A</h2><p><b>b</b> <font color="#ff0000">c</font></p><ol><li>d</li></ol>'],
   ['tables', '<table><tbody><tr><td colspan="2">a</td></tr></tbody></table>'],
   ['links and pictures', `<a href="https://example.org/?a=1">a</a><a href="#note">b</a>${picture}`],
   ['colours and sizes', '<p style="color: red; text-align: center; width: 50%;">a</p>'],
+  [
+    'sizes of pictures and cells',
+    `${sizedPicture}<table><tbody><tr>${sizedCell}</tr></tbody></table>`,
+  ],
+  ['a coloured line', '<div style="height: 4px; background-color: red;"></div>'],
+  [
+    'code that scrolls',
+    '<pre style="white-space: pre;"><span style="white-space: pre;">a</span></pre>',
+  ],
 ])('keeps %s', (_what, html) => {
+  expect(sanitizeHtml(html)).toBe(html);
+});
+
+test.each([
+  ['width: 960px', 'max-width: 960px;'],
+  ['width: 960px; max-width: 50%', 'max-width: 50%;'],
+  ['height: 20px; max-height: 5em', ''],
+  ['white-space: nowrap', 'white-space: normal;'],
+  ['white-space: pre !important', 'white-space: pre-wrap !important;'],
+])('text with the style "%s" gets the room that it needs', (style, wanted) => {
+  const html = sanitizeHtml(`<p style="color: red; ${style}">a</p>`);
+  expect(html).toBe(`<p style="${`color: red; ${wanted}`.trim()}">a</p>`);
   expect(sanitizeHtml(html)).toBe(html);
 });
 

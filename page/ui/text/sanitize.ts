@@ -8,12 +8,17 @@ export type SafeHtml = string & { readonly [safe]: true };
 /** Allowed inline styles. `position`, for example, would let content cover the app's buttons. */
 const allowedStyles =
   /^(color|background-color|font|text|white-space|line-height|letter-spacing|vertical-align|list-style|width|height|max-width|max-height|aspect-ratio|float|margin|padding|border)(-|$)/;
+/** Elements that scale with their size, or grow with their text. */
+const SIZED = 'img, video, canvas, table, tr, td, th';
 const allowedUrls = /^(https?:|mailto:|ftp:|tel:|#)/i;
 
 const purifier = createPurifier(window);
 
 purifier.addHook('afterSanitizeAttributes', (element) => {
-  if (element instanceof HTMLElement) cleanStyle(element.style);
+  if (element instanceof HTMLElement && element.hasAttribute('style')) {
+    cleanStyle(element.style);
+    makeRoomForText(element);
+  }
   const href = element.getAttribute('href');
   // A relative URL would navigate the app away from unsaved work.
   if (href !== null && !allowedUrls.test(href.trim())) element.removeAttribute('href');
@@ -24,6 +29,33 @@ function cleanStyle(style: CSSStyleDeclaration): void {
     (name) => !allowedStyles.test(name) || /url\(/i.test(style.getPropertyValue(name)),
   );
   for (const name of unwanted) style.removeProperty(name);
+}
+
+/**
+ * Copies from web pages bring fixed sizes, which would cut off text on a narrower screen, or lay it on the lines below.
+ * They become limits, except in what scrolls: a table keeps the widths in it, and code its long lines.
+ */
+function makeRoomForText(element: HTMLElement): void {
+  const { style } = element;
+  // Its own maximum would keep it from scrolling.
+  if (element.matches('table')) style.removeProperty('max-width');
+  if (element.matches(SIZED)) return;
+  if (isFixed(style.width) && !element.closest('table')) {
+    style.maxWidth ||= style.width;
+    style.removeProperty('width');
+  }
+  // An empty element can be a line or a gap.
+  if (!element.matches(':empty')) {
+    if (isFixed(style.height)) style.removeProperty('height');
+    if (isFixed(style.maxHeight)) style.removeProperty('max-height');
+  }
+  if (style.textWrapMode === 'nowrap' && !element.closest('table, pre')) {
+    style.setProperty('text-wrap-mode', 'wrap', style.getPropertyPriority('text-wrap-mode'));
+  }
+}
+
+function isFixed(size: string): boolean {
+  return size !== '' && !size.endsWith('%');
 }
 
 /**
