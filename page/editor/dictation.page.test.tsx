@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { closeEditBoxes } from '#page/guides/edit-boxes';
 import { handleBackToLibrary } from '#page/guides/library';
-import { currentHub } from '#page/hub/store';
+import { changeHub, currentHub } from '#page/hub/store';
 import { transcribeAudio } from '#page/outside/ai/transcription';
 import { recordMicrophone } from '#page/richtext/dictation/microphone';
+import { plainText } from '#page/ui/text/plain-text';
 import { openSteps, renderEditor } from './testing/render-editor';
 
 vi.mock('#page/outside/ai/transcription', { spy: true });
@@ -50,6 +51,96 @@ test('a box is saved only once the dictated words are in it', async () => {
   await expect.element(save).toBeEnabled();
   await save.click();
   await expect.poll(() => openSteps()[0]?.description).toContain('Spoken');
+});
+
+test('after a dictation, the next letter goes on behind its words, wherever it was started from', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  transcription.resolve('Spoken');
+  await expect.element(save).toBeEnabled();
+  await userEvent.keyboard('!');
+  const { editStepTitle, editStepDescription } = currentHub();
+  expect([editStepTitle, plainText(editStepDescription)]).toEqual(['A', 'Spoken !']);
+});
+
+const stepTitle = page.getByRole('textbox', { name: 'Title', exact: true });
+const description = page.getByRole('textbox', { name: 'Description' });
+
+test.each([
+  ["step's title", stepTitle, ', then ', 'A, then B', 'Spoken'],
+  ["guide's title", page.getByTitle('Edit title'), ', then ', 'Print a page, then B', 'Spoken'],
+  ['same text', description, ', then ', 'A', 'Spoken , then B'],
+  ['same text, a space so far,', description, ' ', 'A', 'Spoken B'],
+])(
+  'who types in the %s when the dictated words arrive goes on there',
+  async (_where, field, typed, title, text) => {
+    const { transcription } = await dictate();
+    await stop();
+    await field.click();
+    await userEvent.keyboard(`{End}${typed}`);
+    transcription.resolve('Spoken');
+    await expect.element(save).toBeEnabled();
+    await userEvent.keyboard('B');
+    const { editStepTitle, editStepDescription, typedTitle } = currentHub();
+    expect([typedTitle ?? editStepTitle, plainText(editStepDescription)]).toEqual([title, text]);
+  },
+);
+
+test('dictated words wait for the end of a letter or word that is being composed', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  await stepTitle.click();
+  const compose = (text: string) =>
+    cdp().send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 });
+  await compose('´');
+  transcription.resolve('Spoken');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await cdp().send('Input.insertText', { text: 'é' });
+  await expect.element(save).toBeEnabled();
+  const { editStepTitle, editStepDescription } = currentHub();
+  expect([editStepTitle, plainText(editStepDescription)]).toEqual(['Aé', 'Spoken']);
+});
+
+test('dictated words go where they were started, and leave what is selected by then', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  await description.click();
+  await userEvent.keyboard('One{Shift>}{Home}{/Shift}');
+  await button('Bold').click();
+  transcription.resolve('Spoken');
+  await expect.element(save).toBeEnabled();
+  expect(plainText(currentHub().editStepDescription)).toBe('Spoken One');
+});
+
+test('dictated words go to the end of a text that has been replaced meanwhile', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  changeHub({ editStepDescription: '<p>New</p>' });
+  transcription.resolve('spoken');
+  await expect.element(save).toBeEnabled();
+  await userEvent.keyboard('!');
+  expect(plainText(currentHub().editStepDescription)).toBe('Newspoken !');
+});
+
+test('dictated words leave a prompt alone that is being typed', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  await button('Generate with AI').click();
+  await userEvent.keyboard('a');
+  transcription.resolve('Spoken');
+  await expect.element(save).toBeEnabled();
+  await userEvent.keyboard('b');
+  await expect.element(page.getByPlaceholder('Write an instruction for AI...')).toHaveValue('ab');
+});
+
+test('Escape closes the menu that is open when the dictated words arrive, not their box', async () => {
+  const { transcription } = await dictate();
+  await stop();
+  await button('Export').click();
+  transcription.resolve('Spoken');
+  await expect.element(save).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  expect(currentHub().editStepDescription).toContain('Spoken');
 });
 
 test.each([

@@ -6,17 +6,23 @@ import type { EditingArea } from './editing-area';
 
 export type WritingBar = 'prompt' | 'dictation';
 
-/** Which bars are open. Opening one remembers the selection, where its text will go. */
+interface OpenBar {
+  /** Where its text will go. Default: the end. */
+  readonly place: Range | undefined;
+}
+
 export function useWritingBars(area: EditingArea | undefined) {
-  const [isOpen, setOpen] = useState({ prompt: false, dictation: false });
+  const [open, setOpen] = useState<{ readonly [bar in WritingBar]?: OpenBar }>({});
   return {
-    isOpen,
-    open: (bar: WritingBar) => {
-      area?.rememberSelection();
-      setOpen((bars) => ({ ...bars, [bar]: true }));
+    ...open,
+    open(bar: WritingBar) {
+      // What is typed after a dictation goes on behind its words, also if it was started from another field.
+      if (!open[bar]) area?.focus();
+      const place = area?.rememberSelection();
+      setOpen((bars) => ({ ...bars, [bar]: { place } }));
     },
     close(bar: WritingBar) {
-      setOpen((bars) => ({ ...bars, [bar]: false }));
+      setOpen((bars) => ({ ...bars, [bar]: undefined }));
     },
   };
 }
@@ -29,16 +35,18 @@ interface WritingBarsProps {
 
 /** The AI prompt and the dictation bar, pinned to the bottom of the editor's visible part. */
 export function WritingBars({ area, bars, onDictation }: WritingBarsProps) {
-  const { prompt, dictation } = bars.isOpen;
+  const { prompt, dictation } = bars;
   if (!prompt && !dictation) return null;
   function handleTranscript(text: string) {
-    area.restoreSelection();
-    if (text) area.insertText(`${text} `);
+    area.takeFocusFrom('[data-inline-dictation]');
+    if (text) area.changeLate(dictation?.place, () => area.insertText(`${text} `));
     bars.close('dictation');
   }
   return (
     <div className="pointer-events-none sticky bottom-0 z-1 flex flex-col items-center gap-2 px-3 pb-3">
-      {prompt && <InlinePrompt area={area} onClose={() => bars.close('prompt')} />}
+      {prompt && (
+        <InlinePrompt area={area} place={prompt.place} onClose={() => bars.close('prompt')} />
+      )}
       {dictation && (
         <InlineDictation
           onDictation={onDictation}

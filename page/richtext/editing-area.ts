@@ -97,16 +97,29 @@ export class EditingArea {
     return range;
   }
 
-  rememberSelection(): void {
+  rememberSelection(): Range | undefined {
     this.#remembered = this.selection() ?? this.#remembered;
+    return this.#remembered;
   }
 
   /** Focuses the area with the remembered selection, or else with the caret at the end. */
   restoreSelection(): void {
+    if (this.#remembered) this.select(this.#remembered);
+    // Into the last line itself, so that what is typed there comes behind this place.
+    else if (this.select(this.#end())) getSelection()?.modify('move', 'forward', 'lineboundary');
+  }
+
+  #end(): Range {
     const end = new Range();
     end.selectNodeContents(this.element);
     end.collapse();
-    this.select(this.#remembered ?? end);
+    return end;
+  }
+
+  /** Takes the focus from a bar that is about to close, or if nothing has it. */
+  takeFocusFrom(bar: string): void {
+    const { activeElement } = document;
+    if (activeElement === document.body || activeElement?.closest(bar)) this.restoreSelection();
   }
 
   /** Focuses the area, keeping the selection if it is inside already. */
@@ -189,23 +202,36 @@ export class EditingArea {
     return this.selection()?.startContainer ?? null;
   }
 
-  /**
-   * Replaces text that was selected some time ago, unless it has gone. If the user has moved on
-   * meanwhile, the focus and the selection stay where they are.
-   */
+  /** Replaces text that was selected some time ago, unless it has gone. */
   replaceRange(range: Range, html: SafeHtml): void {
+    if (!range.collapsed && this.contains(range))
+      this.changeLate(range, () => this.insertHtml(html));
+  }
+
+  /**
+   * Makes a change that the user has waited for, at a place that was selected some time ago. If they have moved on
+   * meanwhile, the focus and the selection stay where they are.
+   * @param place default: the end, also if the whole text has been replaced
+   */
+  changeLate(place: Range | undefined, change: () => void): void {
     const focused = document.activeElement;
+    const scroll = { left: focused?.scrollLeft, top: focused?.scrollTop };
+    const isGone = !place || (place.collapsed && place.startContainer === this.element);
+    const target = isGone ? this.#end() : place;
+    const sideOf = (other: Range | undefined) =>
+      other && !isGone ? target.comparePoint(other.endContainer, other.endOffset) : 0;
     const selection = this.selection();
+    const side = sideOf(selection);
     const remembered = this.#remembered;
-    const isElsewhere = (other: Range | undefined) =>
-      other !== undefined && range.comparePoint(other.endContainer, other.endOffset) !== 0;
-    if (range.collapsed || !this.contains(range)) return;
-    const hasMovedOn = isElsewhere(selection);
-    const keepsRemembered = isElsewhere(remembered);
-    if (!this.select(range)) return;
-    this.insertHtml(html);
-    if (selection && hasMovedOn) this.select(selection);
-    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+    const keepsRemembered = sideOf(remembered) !== 0;
+    const keepCaret = selection && side > 0 ? caretKeeper(selection) : undefined;
+    withoutFocusEvents(() => {
+      if (this.select(target)) change();
+      keepCaret?.();
+      if (selection && side) this.select(selection);
+      if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+    });
+    focused?.scrollTo(scroll);
     if (keepsRemembered) this.#remembered = remembered;
   }
 
@@ -232,6 +258,29 @@ export class EditingArea {
   insertCleanHtml(html: string): void {
     this.insertHtml(cleanPastedHtml(html));
   }
+}
+
+/** The box of a guide's title would close if it noticed that it loses the focus for a moment. */
+function withoutFocusEvents(run: () => void): void {
+  const listeners = new AbortController();
+  const options = { capture: true, signal: listeners.signal };
+  for (const type of ['focusin', 'focusout'])
+    window.addEventListener(type, (event) => event.stopImmediatePropagation(), options);
+  try {
+    run();
+  } finally {
+    listeners.abort();
+  }
+}
+
+/** Typed white space is written anew when other white space gets next to it, which moves a caret behind it. */
+function caretKeeper(caret: Range): () => void {
+  const { endContainer: text, endOffset } = caret;
+  const behind = text instanceof Text ? text.length - endOffset : 0;
+  return () => {
+    if (caret.collapsed && caret.endContainer === text && text instanceof Text)
+      caret.setStart(text, text.length - behind);
+  };
 }
 
 export function rangeAround(node: Node): Range {

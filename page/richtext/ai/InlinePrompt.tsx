@@ -4,6 +4,7 @@ import { IconButton } from '#page/ui/controls/Button';
 import { Icon } from '#page/ui/Icon';
 import { sanitizeHtml } from '#page/ui/text/sanitize';
 import { useTranslation } from '#page/ui/text/translation';
+import { typingPause } from '../typing';
 import type { EditingArea } from '../editing-area';
 import { Pill, PillBadge } from '../Pill';
 import { useUnmountSignal } from '../use-unmount-signal';
@@ -12,11 +13,13 @@ import { markdownToHtml } from './markdown';
 
 interface InlinePromptProps {
   readonly area: EditingArea;
+  /** Where the answer goes. */
+  readonly place: Range | undefined;
   onClose(): void;
 }
 
-/** Takes an instruction, and inserts what the AI writes at the remembered selection. */
-export function InlinePrompt({ area, onClose }: InlinePromptProps) {
+/** Takes an instruction, and inserts what the AI writes. */
+export function InlinePrompt({ area, place, onClose }: InlinePromptProps) {
   const { t } = useTranslation();
   const [prompt, setPrompt] = useState('');
   const [isLoading, setLoading] = useState(false);
@@ -29,12 +32,13 @@ export function InlinePrompt({ area, onClose }: InlinePromptProps) {
     try {
       const markdown = await askAIForRichText(prompt, signal);
       const html = requireText(sanitizeHtml(markdownToHtml(markdown)));
-      area.restoreSelection();
-      area.insertHtml(html);
+      await typingPause(signal);
+      area.takeFocusFrom('[data-inline-prompt]');
+      area.changeLate(place, () => area.insertHtml(html));
     } catch (error) {
       if (signal.aborted) return;
       // Before the alert, which gives the focus back to whatever had it.
-      area.restoreSelection();
+      area.takeFocusFrom('[data-inline-prompt]');
       alertAiFailure('Error asking AI:', error);
     }
     onClose();

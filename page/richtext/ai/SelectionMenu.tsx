@@ -6,6 +6,7 @@ import { Button } from '#page/ui/controls/Button';
 import { wrapAsIn } from '#page/ui/text/range-html';
 import { type SafeHtml, sanitizeHtml } from '#page/ui/text/sanitize';
 import { useTranslation } from '#page/ui/text/translation';
+import { typingPause } from '../typing';
 import type { EditingArea } from '../editing-area';
 import { useUnmountSignal } from '../use-unmount-signal';
 import { alertAiFailure } from './failure';
@@ -35,6 +36,7 @@ export function SelectionMenu({ area, isHidden }: SelectionMenuProps) {
     setBusy(true);
     try {
       const answer = requireText(await askAIToModifyText(sent, action, signal));
+      await typingPause(signal);
       // What was typed in the text meanwhile stays.
       if (selectedHtml(range) === sent)
         area.replaceRange(range, formattedLike(area, range, answer));

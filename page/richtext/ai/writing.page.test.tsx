@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { holdAiRequests } from '#page/outside/ai/testing/held-ai';
 import { showAlert } from '#page/ui/overlays/modals';
@@ -103,6 +103,46 @@ test('after a prompt that failed, the text has the focus again', async () => {
   (await nextRequest('askAIForRichText')).reject(new Error('Out of order'));
   await expect.element(field).not.toBeInTheDocument();
   await expect.element(element).toHaveFocus();
+});
+
+test.each([
+  ['prompt', 'new'],
+  ['rewrite', 'new'],
+  ['prompt that fails', 'three'],
+])(
+  'the answer to a %s leaves a field alone in which the user types by then',
+  async (kind, text) => {
+    const nextRequest = holdAiRequests();
+    const { element, press, select } = await openEditor('<p>One two three four</p>');
+    select('three');
+    const isRewrite = kind === 'rewrite';
+    await press(isRewrite ? 'Improve' : 'Generate with AI');
+    if (!isRewrite) await userEvent.keyboard('first{Enter}');
+    const request = await nextRequest(isRewrite ? 'askAIToModifyText' : 'askAIForRichText');
+    const other = document.body.appendChild(document.createElement('input'));
+    onTestFinished(() => other.remove());
+    const handleBlur = vi.fn();
+    other.addEventListener('focusout', handleBlur);
+    other.focus();
+    if (kind === 'prompt that fails') request.reject(new Error('Out of order'));
+    else request.resolve('new');
+    await expect.element(page.getByRole('status')).not.toBeInTheDocument();
+    expect(element).toHaveTextContent(`One two ${text} four`);
+    expect(document.activeElement).toBe(other);
+    expect(handleBlur).not.toHaveBeenCalled();
+  },
+);
+
+test('an answer goes to the end of a text that was never clicked, and the next letter behind it', async () => {
+  const nextRequest = holdAiRequests();
+  const { element, press } = await openEditor('<p>One</p>');
+  await press('Generate with AI');
+  await press('Generate with AI');
+  await userEvent.keyboard('first{Enter}');
+  (await nextRequest('askAIForRichText')).resolve('two');
+  await expect.element(element).toHaveTextContent('Onetwo');
+  await userEvent.keyboard('!');
+  expect(element).toHaveTextContent('Onetwo!');
 });
 
 test('the prompt inserts at the caret; Escape closes only the bar and drops its answer', async () => {

@@ -43,7 +43,12 @@ export function InlineDictation({ onDictation, onTranscript, onClose }: InlineDi
   }, [isUnderWay]);
   useEscape(onClose);
   return (
-    <Pill ref={pill} style={state.status === 'recording' ? GLOW : undefined} onClose={onClose}>
+    <Pill
+      data-inline-dictation
+      ref={pill}
+      style={state.status === 'recording' ? GLOW : undefined}
+      onClose={onClose}
+    >
       {state.status === 'recording' && (
         <>
           <PillBadge className="bg-danger text-surface">

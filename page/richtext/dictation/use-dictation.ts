@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { improveTranscription, transcribeAudio } from '#page/outside/ai';
 import { reasonOf } from '#page/ui/text/network-failure';
 import { currentTranslation } from '#page/ui/text/translation';
+import { isTyping } from '../typing';
 import { useUnmountSignal } from '../use-unmount-signal';
 import { type Recording, recordMicrophone } from './microphone';
 
@@ -49,7 +50,7 @@ export function useDictation({ onLevel, isCovered, onTranscript }: DictationCall
     setState({ status: 'transcribing' });
     try {
       const transcript = await transcribe(await recording.current.finish(), enhanceWithAI, signal);
-      while (isCovered()) {
+      while (isCovered() || isTyping()) {
         await new Promise(requestAnimationFrame);
         signal.throwIfAborted();
       }
