@@ -12,8 +12,14 @@ const messages: FailureMessages = {
   start: (reason) => `Fallo al iniciar el proceso de ffmpeg: ${reason}`,
 };
 
-/** It takes no other channel layouts that are common, such as 5.1 sound. Homebrew's FFmpeg has no Vorbis encoder. */
-const opus = ['-af', 'aformat=channel_layouts=mono|stereo', '-c:a', 'libopus', '-b:a', '128k'];
+/** Homebrew's FFmpeg has no Vorbis encoder. */
+const opus = ['-c:a', 'libopus', '-b:a', '128k'];
+
+/** Opus takes no other channel layouts that are common, such as 5.1 sound. */
+const opusLayout = 'aformat=channel_layouts=mono|stereo';
+
+/** Where clips were joined, their sound can overlap, which "-xerror" would take for damage. */
+const cameraSound = `aresample=async=1,${opusLayout}`;
 
 /** Ends at the first damage, and fits the picture into full HD, upright or not: guides keep no larger ones. */
 const cameraOptions = [
@@ -31,7 +37,7 @@ export async function convertToWebm(request: ConversionRequest): Promise<Encoded
     outsideInput(path),
     [...vp8Encoder, '-crf', '10', '-b:v', '2M', '-pix_fmt', 'yuv420p'],
     request.isFromCamera ? cameraOptions : [],
-    opus,
+    ['-af', request.isFromCamera ? cameraSound : opusLayout, ...opus],
     ['-y', output.path],
   ].flat();
   log(`Ejecutando ffmpeg con argumentos: ${args.join(' ')}`);

@@ -87,6 +87,13 @@ describe('conversion to WebM', () => {
     expect(inspect(pathOf(await convert({ ...cutOff, bufferData: video }, true))).frames).toBe(50);
   });
 
+  test('joined clips whose sound overlaps are no damage', async () => {
+    const overlap = ['-c:a', 'aac', '-bsf:a', String.raw`setts=ts=TS-gt(N\,20)*5000`];
+    const source = 'testsrc=s=64x48:d=2[out0];sine=d=2[out1]';
+    const bufferData = generate(source, ...overlap, '-f', 'matroska');
+    expect(inspect(pathOf(await convert({ bufferData, name: 'a.mkv' }, true))).frames).toBe(50);
+  });
+
   test('a playlist that poses as a video cannot bring in another file', async () => {
     const other = scratchFile(generate('testsrc=s=64x48:d=0.3', '-f', 'mpegts'), 'other.ts');
     const playlist = `#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n${other}\n#EXT-X-ENDLIST\n`;
