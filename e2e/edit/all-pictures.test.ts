@@ -5,6 +5,7 @@ import { imageEditorOf } from '../support/image-editor';
 import { screenshotsOfScrolledPage } from '../support/screenshots';
 
 const size = { width: 1920, height: 1080 };
+const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 3);
 const name = { x: 600, y: 900, width: 200, height: 36 };
 /** The name is out of sight from 1000 pixels on. */
 const scrollTops = Array.from({ length: 20 }, (_, index) => (index < 15 ? 58 * index : 80 * index));
@@ -42,7 +43,6 @@ test('a name is blurred in all screenshots even after the guide is left, and one
 
   const blurred = await storedGuide('Invoices');
   const drawn = blurred?.frames[0]?.annotations[0] ?? name;
-  const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 3);
   expect(blurred?.frames.map(({ annotations }) => annotations)).toMatchObject(
     scrollTops.map((top) =>
       top < name.y ? [{ type: 'blur', x: near(drawn.x), y: near(drawn.y - top) }] : [],
@@ -68,4 +68,44 @@ test('a name is blurred in all screenshots even after the guide is left, and one
   await expect
     .poll(async () => summaryOf(await storedGuide('Invoices')), { timeout: 30_000 })
     .toEqual(summaryOf(blurred));
+});
+
+test('a number of a list is blurred on all scrolled pages, and no other number', async () => {
+  const rows = Array.from({ length: 40 }, (_, row) => ({
+    top: 60 + 37 * row,
+    number: `+34 6${String(10_000_000 + ((row * 7_654_321) % 90_000_000)).replace(/(..)(...)(...)/, '$1 $2 $3')}`,
+  }));
+  const html = rows.map(
+    ({ top, number }) =>
+      `<div style="position: absolute; left: 400px; top: ${top}px; font: 15px/18px sans-serif">${number}</div>`,
+  );
+  const listTops = [0, 75, 37, 111, 150];
+  const pictures = await screenshotsOfScrolledPage(html.join(''), listTops, size);
+  const { program, page, openGuide, storedGuide } = await startSignedIn({
+    guides: [
+      { title: 'Customers', steps: pictures.map((picture) => ({ title: 'Scroll', picture })) },
+    ],
+  });
+  await openGuide('Customers');
+  await program.click(page.getByRole('button', { name: 'Edit image' }).first());
+  const editor = await imageEditorOf(program, page, size);
+  const { top = 0 } = rows[12] ?? {};
+  await editor.press('Blur');
+  await editor.drag([394, top - 3], [526, top + 21]);
+  await editor.press('Sí');
+  await page
+    .getByText('Blur has been applied to 4 additional images.')
+    .waitFor({ timeout: 60_000 });
+  await editor.press('Save');
+  await editor.closed();
+
+  const blursOf = async () =>
+    (await storedGuide('Customers'))?.frames.map(({ annotations }) => annotations);
+  await expect
+    .poll(blursOf, { timeout: 30_000 })
+    .toEqual(
+      listTops.map((scrollTop) => [
+        expect.objectContaining({ type: 'blur', x: near(394), y: near(top - 3 - scrollTop) }),
+      ]),
+    );
 });

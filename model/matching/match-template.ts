@@ -1,5 +1,5 @@
 /** Template matching by normalised cross-correlation, at five scales, each with a coarse and a fine pass. */
-import { contains, type Point, type Rect, type Size } from '../geometry';
+import type { Point, Size } from '../geometry';
 import { directCorrelation, RowSpectra, type Correlation, type Kernel } from './correlation';
 import { getRegionStats, resizeGrayscaleBilinear, type GrayImage } from './gray-image';
 import { RunningTotals } from './running-totals';
@@ -34,25 +34,28 @@ const MAX_DIRECT_PRODUCTS = 3e7;
 const MIN_SPREAD = 0.005;
 /** Equal windows differ by rounding alone, and the first of them must win. */
 const TIE_TOLERANCE = 1e-9;
+/** A better window this near makes a place no peak. */
+const PEAK_RADIUS = 2;
+/** All peaks together. Each costs its caller a closer look, and large templates are rarely mistaken. */
+const MAX_PEAK_PIXELS = 100_000;
 
 const NO_WINDOW: ScoredWindow = { x: 0, y: 0, score: -1 };
 
 interface MatchOptions {
-  /** A window whose centre lies in one of these is left out. */
-  readonly covered?: readonly Rect[];
   readonly scales?: readonly number[];
   /** With 1, every window is compared. A coarse pass can miss small text, and take similar text for it. */
   readonly maxStep?: number;
+  /** Called with each window that is compared. */
+  readonly onWindow?: (window: ScoredWindow) => void;
 }
 
 /** Returns the one best place of the template in the target. */
 export function matchTemplate(
   template: GrayImage,
   target: GrayImage,
-  { covered = [], scales = SCALES, maxStep = MAX_STEP }: MatchOptions = {},
+  { scales = SCALES, maxStep = MAX_STEP, onWindow }: MatchOptions = {},
 ): Match {
   const totals = new RunningTotals(target);
-  const isCovered = (centre: Point) => covered.some((rect) => contains(rect, centre));
   let spectra: RowSpectra | undefined;
   let best: Match = { ...NO_WINDOW, scale: 1 };
   for (const scale of scales) {
@@ -63,11 +66,39 @@ export function matchTemplate(
       productCount(pattern, target, steps) > MAX_DIRECT_PRODUCTS
         ? (spectra ??= new RowSpectra(target)).correlationWith(pattern)
         : directCorrelation(target, pattern);
-    const found = search(pattern, target, totals, correlation, steps, isCovered);
+    const found = search(pattern, target, totals, correlation, steps, onWindow);
     if (found.score > best.score) best = { ...found, scale };
     if (best.score > CERTAIN_SCORE) break;
   }
   return best;
+}
+
+/** The places, best first, that look more like the template at its own size than all that is around them. */
+export function findPeaks(
+  template: GrayImage,
+  target: GrayImage,
+  minScore: number,
+): readonly ScoredWindow[] {
+  const { width, height } = target;
+  const scores = new Float32Array(width * height);
+  const candidates: ScoredWindow[] = [];
+  const onWindow = (window: ScoredWindow) => {
+    scores[window.y * width + window.x] = window.score;
+    if (window.score >= minScore) candidates.push(window);
+  };
+  matchTemplate(template, target, { scales: [1], maxStep: 1, onWindow });
+  const maxPeaks = Math.ceil(MAX_PEAK_PIXELS / (template.width * template.height));
+  const isPeak = ({ x, y }: Point) => {
+    const score = scores[y * width + x] ?? 0;
+    for (let row = y - PEAK_RADIUS; row <= y + PEAK_RADIUS; row++)
+      for (let column = x - PEAK_RADIUS; column <= x + PEAK_RADIUS; column++)
+        if ((scores[row * width + column] ?? 0) > score) return false;
+    return true;
+  };
+  return candidates
+    .filter(isPeak)
+    .toSorted((one, other) => other.score - one.score)
+    .slice(0, maxPeaks);
 }
 
 /** Undefined if the template is too small, too large or flat at this scale. */
@@ -102,7 +133,7 @@ function search(
   totals: RunningTotals,
   correlation: Correlation,
   { step, radius }: Steps,
-  isCovered: (centre: Point) => boolean,
+  onWindow: MatchOptions['onWindow'],
 ): ScoredWindow {
   const { width, height, deviation } = pattern;
   const norm = deviation * Math.sqrt(width * height);
@@ -114,8 +145,8 @@ function search(
       for (let x = Math.max(0, from.x); x <= lastX; x += stride) {
         const spread = totals.spread(x, y, width, height);
         if (spread < MIN_SPREAD) continue;
-        if (isCovered({ x: x + width / 2, y: y + height / 2 })) continue;
         const score = correlation(x, y) / (norm * Math.sqrt(spread));
+        onWindow?.({ x, y, score });
         if (score > best.score + TIE_TOLERANCE) best = { x, y, score };
       }
     }

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { compressImage } from '../pictures';
 import { brokenPicture, paint } from '../testing/pixels';
 import { findImageMatch, findRepeat } from './find-image-match';
 
@@ -53,7 +54,7 @@ test.each([1, 2])(
     });
     const repeat = await findRepeat(picture, first, [first]);
     expect(repeat).toMatchObject({ x: second.x, y: second.y, score: expect.closeTo(1) });
-    expect((await findRepeat(picture, first, [first, second]))?.score).toBeLessThan(0.88);
+    expect((await findRepeat(picture, first, [first, second]))?.score).toBeLessThan(0.85);
   },
 );
 
@@ -67,6 +68,42 @@ test('a repeat of small text in a large box is found, not a similar name', async
   });
   expect(await findRepeat(picture, first, [first])).toMatchObject({ x: 300, y: 301 });
 });
+
+test('a repeat is found in a picture of a larger screen, though its letters lie between the pixels', async () => {
+  const original = await paint(2560, 1440, 'white', (context) => {
+    context.fillStyle = 'black';
+    context.font = '14px sans-serif';
+    for (const y of [200, 310]) context.fillText('Margaret Okafor', 400, y);
+    context.fillText('Margaret Olsen', 400, 422);
+  });
+  const picture = await compressImage(original, { maxWidth: 1920 });
+  const place = { x: 294, y: 132, width: 98, height: 26 };
+  const repeat = await findRepeat(picture, place, [place]);
+  expect([214, 215]).toContain(repeat?.y);
+  expect(repeat?.score).toBeGreaterThan(0.85);
+});
+
+test.each([
+  { zoom: 1, top: 518, height: 24 },
+  { zoom: 2, top: 518, height: 24 },
+  // As high as the digits.
+  { zoom: 1, top: 523, height: 9 },
+])(
+  'a number under a blur $height pixels high is found on a scrolled page at zoom $zoom, not a similar one',
+  async ({ zoom, top, height }) => {
+    const list = (scrollTop: number) =>
+      paint(1920 * zoom, 1080 * zoom, 'white', (context) => {
+        context.scale(zoom, zoom);
+        context.fillStyle = 'black';
+        context.font = '14px sans-serif';
+        for (let row = 0; row < 20; row++)
+          context.fillText(`2026/12${10 + row}`, 300, 200 + 37 * row - scrollTop);
+      });
+    const place = { x: 294 * zoom, y: top * zoom, width: 80 * zoom, height: height * zoom };
+    const match = await findImageMatch(await list(0), place, await list(75));
+    expect(match).toMatchObject({ x: place.x, y: (top - 75) * zoom, score: expect.closeTo(1) });
+  },
+);
 
 test('a search that succeeds, fails or runs out of time ends its worker', async () => {
   const terminate = vi.spyOn(Worker.prototype, 'terminate');

@@ -1,15 +1,16 @@
-/** What the matcher's worker does: it compares reduced copies of two pictures. */
-import { grow, intersection, type Rect, type Size } from '#model/geometry';
+/** What the matcher's worker does: it searches reduced copies of pictures, and compares what it finds at full size. */
+import { contains, grow, intersection, type Point, type Rect, type Size } from '#model/geometry';
 import { toGrayscale, type GrayImage } from '#model/matching/gray-image';
-import { matchTemplate, type Match } from '#model/matching/match-template';
+import { leastLetterScore } from '#model/matching/letter-score';
+import { findPeaks, matchTemplate, type Match } from '#model/matching/match-template';
 import { createContext, withBitmap } from '../canvas';
 import { transformBitmap } from '../tasks/transform';
 
-export interface MatchRequest {
-  readonly source: Blob;
+export interface MatchRequest<Picture = Blob> {
+  readonly source: Picture;
   /** The region of interest, in pixels of the source. */
   readonly roi: Rect;
-  readonly target: Blob;
+  readonly target: Picture;
 }
 
 export interface RepeatRequest {
@@ -21,81 +22,136 @@ export interface RepeatRequest {
 }
 
 const DOWNSCALE = { maxWidth: 960, type: 'image/jpeg', quality: 0.8 } as const;
-const MAX_REPEAT_WIDTH = 1920;
-/** How far off a place can be that was found in a reduced picture. */
-const REPEAT_MARGIN = 4;
+/** Small text can score this little in reduced pictures, if it has moved by an odd number of pixels. */
+const MIN_REDUCED_SCORE = 0.55;
+/** Of the region in reduced pictures. Less of a text cannot be told from others. */
+const MIN_REDUCED_HEIGHT = 6;
+/** How far off a place can be that was found in reduced pictures, in pixels of these. */
+const REDUCED_MARGIN = 2;
+/** Evens out that the letters of pictures that were stored reduced lie between the pixels. */
+const SMOOTHING = 'blur(1px)';
+const MIN_EQUAL_SCORE = 0.8;
+/** Equal texts score this much if their pictures were not stored reduced, and similar texts less. */
+const CERTAIN_SCORE = 0.98;
 const EMPTY_REGION = 'The region to search for is empty.';
 const LOAD_FAILURE = 'Failed to load image.';
 
 /** Position and scale are those of the pictures at full size. The position is that of the whole region's corner. */
-export async function matchPictures(request: MatchRequest): Promise<Match> {
-  const { template, target, factor, original, overhang } = await prepareMatch(request);
-  const { x, y, score, scale } = matchTemplate(template, target);
-  const ratio = original.width / target.width;
-  // The reduced height was cut to whole pixels, so it has a ratio of its own.
-  const heightRatio = original.height / target.height;
-  const growth = scale * ratio * factor;
-  return {
-    x: x * ratio - overhang.x * growth,
-    y: y * heightRatio - overhang.y * growth,
-    score,
-    scale: growth,
-  };
+export function matchPictures(request: MatchRequest): Promise<Match> {
+  return withPictures(request, async ({ roi, ...bitmaps }) => {
+    const { region, margin } = withSurroundings(roi, bitmaps.source);
+    const pictures = { ...bitmaps, roi: region };
+    const reduced = await prepareMatch(pictures);
+    const { factor, ratio, overhang } = reduced;
+    const found = matchTemplate(reduced.template, reduced.target);
+    // In reduced pictures, a similar number can look more like it than the same one.
+    const equal =
+      found.score >= MIN_REDUCED_SCORE && findEqual(pictures, reduced, { first: found });
+    if (equal && equal.score >= MIN_EQUAL_SCORE) return { ...equal, y: equal.y + margin };
+    const growth = found.scale * ratio.x * factor;
+    return {
+      x: found.x * ratio.x - overhang.x * growth,
+      y: found.y * ratio.y + (margin - overhang.y) * growth,
+      score: found.score,
+      scale: growth,
+    };
+  });
 }
 
 /** Finds the place that looks most like another one of the same picture. */
 export function matchRepeat({ picture, place, covered }: RepeatRequest): Promise<Match> {
-  return withBitmap(picture, LOAD_FAILURE, (bitmap) => {
-    const { width, height } = bitmap;
-    const onPicture = (rect: Rect): Rect => {
-      const shown = intersection(scaled(rect, 1), { x: 0, y: 0, width, height });
-      if (!shown) throw new Error(EMPTY_REGION);
-      return shown;
-    };
-    const read = (rect: Rect, factor: number): GrayImage => {
-      const area = scaled(rect, factor);
-      const context = createContext(area);
-      context.drawImage(bitmap, -area.x, -area.y, width * factor, height * factor);
-      return toGrayscale(context.getImageData(0, 0, area.width, area.height));
-    };
-    const content = onPicture(place);
-    const factor = Math.min(1, MAX_REPEAT_WIDTH / width);
-    const rough = matchTemplate(
-      read(content, factor),
-      read({ x: 0, y: 0, width, height }, factor),
-      {
-        scales: [1],
-        maxStep: 1,
-        covered: covered.map((rect) => scaled(rect, factor)),
-      },
-    );
-    // Only at full size do equal texts have equal pixels.
-    const corner = { x: rough.x / factor, y: rough.y / factor };
-    const around = onPicture(grow({ ...content, ...corner }, REPEAT_MARGIN));
-    const { x, y, score, scale } = matchTemplate(read(content, 1), read(around, 1), {
-      scales: [1],
-    });
-    const overhang = { x: content.x - place.x, y: content.y - place.y };
-    return { x: around.x + x - overhang.x, y: around.y + y - overhang.y, score, scale };
+  return withBitmap(picture, LOAD_FAILURE, async (bitmap) => {
+    const { region, margin } = withSurroundings(place, bitmap);
+    const pictures = { source: bitmap, roi: region, target: bitmap };
+    const equal = findEqual(pictures, await prepareMatch(pictures), { covered });
+    return { ...equal, y: equal.y + margin };
   });
 }
 
-/** In whole pixels. */
-function scaled({ x, y, width, height }: Rect, factor: number): Rect {
-  return {
-    x: Math.round(x * factor),
-    y: Math.round(y * factor),
-    width: Math.round(width * factor),
-    height: Math.round(height * factor),
+/** A low region gets a `margin` above and below, or too little of it would be left in the reduced picture. */
+function withSurroundings(roi: Rect, picture: Size) {
+  const minHeight = MIN_REDUCED_HEIGHT * Math.max(1, picture.width / DOWNSCALE.maxWidth);
+  const margin = Math.max(0, minHeight - roi.height) / 2;
+  return { region: { ...roi, y: roi.y - margin, height: roi.height + 2 * margin }, margin };
+}
+
+/**
+ * Of the places that look like the region in the reduced pictures, returns the one that equals it most at full size.
+ * Its score is that of the letter that differs most. The others are left out if the `first` is certain.
+ */
+function findEqual(
+  { source, roi, target }: MatchRequest<ImageBitmap>,
+  reduced: Awaited<ReturnType<typeof prepareMatch>>,
+  { first, covered = [] }: { readonly first?: Point; readonly covered?: readonly Rect[] },
+): Match {
+  const { ratio } = reduced;
+  const content = shownPart(roi, source);
+  const text = readSmoothed(source, content);
+  let best: Match = { x: 0, y: 0, score: -1, scale: 1 };
+  const isCertain = (place: Point): boolean => {
+    const corner = { x: place.x * ratio.x, y: place.y * ratio.y };
+    const margin = Math.ceil(REDUCED_MARGIN * ratio.x);
+    const around = shownPart(grow({ ...content, ...corner }, margin), target);
+    const window = readSmoothed(target, around);
+    const at = matchTemplate(text, window, { scales: [1] });
+    // The text may not fit there, or the window be flat.
+    if (at.score <= 0) return false;
+    const x = around.x + at.x + roi.x - content.x;
+    const y = around.y + at.y + roi.y - content.y;
+    const centre = { x: x + roi.width / 2, y: y + roi.height / 2 };
+    if (covered.some((rect) => contains(rect, centre))) return false;
+    const score = leastLetterScore(text, window, at);
+    if (score > best.score) best = { x, y, score, scale: 1 };
+    return score >= CERTAIN_SCORE;
   };
+  if (!first || !isCertain(first))
+    findPeaks(reduced.template, reduced.target, MIN_REDUCED_SCORE).some(isCertain);
+  return best;
+}
+
+function shownPart(rect: Rect, { width, height }: Size): Rect {
+  const shown = intersection(wholePixels(rect), { x: 0, y: 0, width, height });
+  if (!shown) throw new Error(EMPTY_REGION);
+  return shown;
+}
+
+function wholePixels({ x, y, width, height }: Rect): Rect {
+  return {
+    x: Math.round(x),
+    y: Math.round(y),
+    width: Math.round(width),
+    height: Math.round(height),
+  };
+}
+
+function readSmoothed(bitmap: ImageBitmap, area: Rect): GrayImage {
+  const context = createContext(area);
+  context.filter = SMOOTHING;
+  context.drawImage(bitmap, -area.x, -area.y);
+  return toGrayscale(context.getImageData(0, 0, area.width, area.height));
+}
+
+/** Decodes both pictures at once, and frees their pixels afterwards. */
+export async function withPictures<Result>(
+  { source, roi, target }: MatchRequest,
+  callback: (pictures: MatchRequest<ImageBitmap>) => Promise<Result>,
+): Promise<Result> {
+  const [from, to] = await Promise.all([createImageBitmap(source), createImageBitmap(target)]);
+  try {
+    return await callback({ source: from, roi, target: to });
+  } finally {
+    from.close();
+    to.close();
+  }
 }
 
 /**
  * Only the part of the region that lies on the picture is searched for; `overhang` is how far the region's corner
- * lies outside. `factor` is the source's reduction, and `original` the target's full size.
+ * lies outside. `factor` is the reduction of the source, and `ratio` the size of the target to that of its copy.
  */
-export async function prepareMatch({ roi, ...pictures }: MatchRequest) {
+export async function prepareMatch({ roi, ...pictures }: MatchRequest<ImageBitmap>) {
   const [source, target] = await Promise.all([reduce(pictures.source), reduce(pictures.target)]);
+  const { original } = target;
   const factor = source.width / source.original.width;
   const shown = intersection(roi, { x: 0, y: 0, ...source.original });
   if (!shown || Math.min(shown.width, shown.height) * factor < 1) throw new Error(EMPTY_REGION);
@@ -109,16 +165,15 @@ export async function prepareMatch({ roi, ...pictures }: MatchRequest) {
     template: await readGray(source.picture, area),
     target: await readGray(target.picture, { ...target, x: 0, y: 0 }),
     factor,
-    original: target.original,
+    // The reduced height was cut to whole pixels, so it has a ratio of its own.
+    ratio: { x: original.width / target.width, y: original.height / target.height },
     overhang: { x: shown.x - roi.x, y: shown.y - roi.y },
   };
 }
 
-function reduce(picture: Blob) {
-  return withBitmap(picture, LOAD_FAILURE, async (bitmap) => {
-    const original: Size = { width: bitmap.width, height: bitmap.height };
-    return { ...(await transformBitmap(bitmap, DOWNSCALE)), original };
-  });
+async function reduce(bitmap: ImageBitmap) {
+  const original: Size = { width: bitmap.width, height: bitmap.height };
+  return { ...(await transformBitmap(bitmap, DOWNSCALE)), original };
 }
 
 function readGray(picture: Blob, area: Rect): Promise<GrayImage> {

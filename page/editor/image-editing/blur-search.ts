@@ -14,11 +14,8 @@ export interface BlurSource {
 const BATCH_SIZE = 4;
 const BATCH_PAUSE_MS = 50;
 const MIN_SCORE = 0.8;
-/**
- * For two places of one picture. Equal texts score almost 1, or less if a tight table puts neighbouring rows into the
- * box; similar names score up to 0.88.
- */
-const MIN_REPEAT_SCORE = 0.88;
+/** For two places of one picture. Equal texts score more, and so do some numbers that differ in one digit. */
+const MIN_REPEAT_SCORE = 0.85;
 
 /** Searches that overlap take turns, batch by batch, so that they need no more workers than a single one. */
 let lastBatch: Promise<unknown> = Promise.resolve();

@@ -157,3 +157,26 @@ test('a name in three rows is hidden in a scrolled picture too, and a similar on
   expect(await blurRow(0, 10)).toMatchObject([{ width: 235, height: 52 }]);
   expect(await readNames()).toEqual(['Margaret', 'Olsen']);
 });
+
+test('three numbers below each other are hidden in a scrolled picture, and their neighbours are not', async () => {
+  const lineHeight = 37;
+  const list = (scrollTop: number) =>
+    paint(1920, 1080, 'white', (context) => {
+      context.font = '15px Arial';
+      context.fillStyle = 'black';
+      for (let row = 0; row < 20; row++)
+        context.fillText(`2026/12${10 + row}`, 300, 200 + row * lineHeight - scrollTop);
+    });
+  const picture = await list(0);
+  let frame: Frame = { sourceImage: await list(75), annotations: [] };
+  const tops = [6, 7, 8].map((row) => 184 + row * lineHeight);
+  for (const top of tops) {
+    const copies = await copiesIn(
+      frame,
+      picture,
+      make('blur', [296, top, 84, 22]) as BlurAnnotation,
+    );
+    frame = { ...frame, annotations: [...frame.annotations, ...copies] };
+  }
+  expect(frame.annotations).toMatchObject(tops.map((top) => ({ x: 296, y: top - 75 })));
+});

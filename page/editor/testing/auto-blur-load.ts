@@ -5,7 +5,7 @@ import type { Size } from '#model/geometry';
 import { sampleFrame, sampleGuide } from '#model/guide/testing/sample-guide';
 import { matchTemplate } from '#model/matching/match-template';
 import { plainMatch } from '#model/matching/testing/plain-matcher';
-import { prepareMatch } from '#page/drawing/matching/match-pictures';
+import { prepareMatch, withPictures } from '#page/drawing/matching/match-pictures';
 import { screenshot } from '#page/drawing/testing/drawing-load';
 import { paint } from '#page/drawing/testing/pixels';
 import { pretendOpen } from '#page/guides/testing/open-guide';
@@ -48,11 +48,14 @@ export async function blurGuide(count: number, box: Size) {
 
 /** One frame without a match, on the page's own thread. */
 export async function match(matcher: 'fast' | 'plain', box: Size) {
-  const { template, target } = await prepareMatch({
-    source: await pictureWithSecret(),
-    roi: { ...CORNER, ...box },
-    target: await screenshot(SCREEN.width, SCREEN.height),
-  });
+  const { template, target } = await withPictures(
+    {
+      source: await pictureWithSecret(),
+      roi: { ...CORNER, ...box },
+      target: await screenshot(SCREEN.width, SCREEN.height),
+    },
+    prepareMatch,
+  );
   const start = performance.now();
   const found = (matcher === 'fast' ? matchTemplate : plainMatch)(template, target);
   return { ...found, took: performance.now() - start };
