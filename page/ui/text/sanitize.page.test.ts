@@ -27,6 +27,7 @@ test.each([
 test.each([
   ['width: 960px', 'max-width: 960px;'],
   ['width: 960px; max-width: 50%', 'max-width: 50%;'],
+  ['width: 1px; height: 1px; white-space: nowrap', 'white-space: normal;'],
   ['height: 20px; max-height: 5em', ''],
   ['white-space: nowrap', 'white-space: normal;'],
   ['white-space: pre !important', 'white-space: pre-wrap !important;'],

@@ -41,7 +41,8 @@ function makeRoomForText(element: HTMLElement): void {
   if (element.matches('table')) style.removeProperty('max-width');
   if (element.matches(SIZED)) return;
   if (isFixed(style.width) && !element.closest('table')) {
-    style.maxWidth ||= style.width;
+    // Text for screen readers is hidden in a single pixel, which would set its letters one below the other.
+    if (parseFloat(style.width) > 1) style.maxWidth ||= style.width;
     style.removeProperty('width');
   }
   // An empty element can be a line or a gap.
