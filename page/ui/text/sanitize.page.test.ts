@@ -58,6 +58,11 @@ test.each([
     '<p style="color: red;">a</p>',
   ],
   [
+    'the height of a box in which a chart measures itself',
+    '<div style="color: red; height: 1000000px"></div>',
+    '<div style="color: red;"></div>',
+  ],
+  [
     'markup hidden in markup',
     '<svg><p><style><g title="</style><img src=x onerror=alert(1)>">',
     '',

@@ -10,6 +10,7 @@ const allowedStyles =
   /^(color|background-color|font|text|white-space|line-height|letter-spacing|vertical-align|list-style|width|height|max-width|max-height|aspect-ratio|float|margin|padding|border)(-|$)/;
 /** Elements that scale with their size, or grow with their text. */
 const SIZED = 'img, video, canvas, table, tr, td, th';
+const HIGHEST_GAP = 200;
 const allowedUrls = /^(https?:|mailto:|ftp:|tel:|#)/i;
 
 const purifier = createPurifier(window);
@@ -45,8 +46,8 @@ function makeRoomForText(element: HTMLElement): void {
     if (parseFloat(style.width) > 1) style.maxWidth ||= style.width;
     style.removeProperty('width');
   }
-  // An empty element can be a line or a gap.
-  if (!element.matches(':empty')) {
+  // An empty element can be a line or a gap. Charts have some that are a million pixels high.
+  if (!element.matches(':empty') || parseFloat(style.height) > HIGHEST_GAP) {
     if (isFixed(style.height)) style.removeProperty('height');
     if (isFixed(style.maxHeight)) style.removeProperty('max-height');
   }
