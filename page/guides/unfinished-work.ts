@@ -13,7 +13,9 @@ export function hasUnfinishedWork(): boolean {
 
 /** Whether the user has such work open or is typing, be it in the search. */
 export function isAtWork(): boolean {
-  return hasUnfinishedWork() || isTextFieldFocused();
+  // An AI answer can put the focus into a field behind a card, where nobody types.
+  const isCovered = currentHub().frontJobId !== undefined;
+  return hasUnfinishedWork() || (!isCovered && isTextFieldFocused());
 }
 
 export async function workEnded(): Promise<void> {

@@ -323,6 +323,7 @@ describe('fetching from Drive', () => {
     const download = handleDownloadGuideFromCloud(file);
     await answerModal('confirm');
     await handleRenameGuide('a', 'Renamed');
+    changeHub({ frontJobId: undefined });
     vi.stubGlobal('document', typing);
     arrive();
     await expect.poll(() => field.matches).toHaveBeenCalled();
@@ -358,6 +359,16 @@ describe('fetching from Drive', () => {
       expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: shown } });
     },
   );
+
+  test('whoever waits at the card is not kept waiting by a field that has the focus behind it', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    inDrive({});
+    vi.stubGlobal('document', typing);
+    const download = confirming(handleDownloadGuideFromCloud(file));
+    await expect.poll(() => currentHub().currentGuide?.title, { timeout: 5000 }).toBe('Remote');
+    await download;
+  });
 
   test.each([
     ['confirm', 'closed', 'Remote'],
