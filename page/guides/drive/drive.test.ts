@@ -350,15 +350,36 @@ describe('fetching from Drive', () => {
       vi.stubGlobal('document', typing);
       arrive();
       await expect.poll(() => field.matches).toHaveBeenCalled();
+      vi.stubGlobal('document', notTyping);
+      // For as long as the mouse button is held that leaves the search.
+      await new Promise((resolve) => setTimeout(resolve, 250));
       expect(currentHub().currentGuide?.title).toBe('Local');
 
-      vi.stubGlobal('document', notTyping);
       await goOn();
       await download;
       expect(onDisk('a')?.title).toBe('Remote');
       expect(currentHub()).toMatchObject({ view: 'viewer', currentGuide: { id: shown } });
     },
   );
+
+  test('a question about the text that was left comes first, and what it discards is not saved', async () => {
+    await startWith(guide({}));
+    await handleViewGuide({ id: 'a' });
+    const arrive = slowlyInDrive();
+    const download = handleDownloadGuideFromCloud(file);
+    await answerModal('confirm');
+    await handleEditGuideDescriptionStart();
+    changeHub({ editGuideDescription: 'Typed', frontJobId: undefined });
+    vi.stubGlobal('document', typing);
+    arrive();
+    await expect.poll(() => field.matches).toHaveBeenCalled();
+    vi.stubGlobal('document', notTyping);
+    const leaving = handleBackToLibrary();
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    expect(await answerModal('cancel')).toMatchObject({ key: 'unsaved-edits' });
+    await Promise.all([leaving, download]);
+    expect([onDisk('a')?.title, currentHub().view]).toEqual(['Remote', 'library']);
+  });
 
   test('whoever waits at the card is not kept waiting by a field that has the focus behind it', async () => {
     await startWith(guide({}));
