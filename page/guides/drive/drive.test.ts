@@ -439,9 +439,8 @@ describe('fetching from Drive', () => {
     await handleEditGuideDescriptionStart();
     changeHub({ dictation: { discard: vi.fn() } });
     arrive();
-    await new Promise((resolve) => setTimeout(resolve, 50));
     // The card of the download would cover the text box for ever.
-    expect(currentHub().frontJobId).toBeUndefined();
+    await expect.poll(() => currentHub().frontJobId).toBeUndefined();
     changeHub({ editGuideDescription: 'Spoken', dictation: undefined });
     await answerModal('cancel');
     await download;
