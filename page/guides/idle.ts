@@ -22,10 +22,13 @@ export async function openIfIdle(guide: Pick<Guide, 'id' | 'userId'>): Promise<b
   return true;
 }
 
-/** Whether the user is present, and has no edit box, dialog, question or recording open, nor the cursor in a field. */
+/**
+ * Whether the user is present, waits for no other guide, and has no edit box, dialog, question or recording open, nor
+ * the cursor in a field.
+ */
 export async function isIdle(userId: string): Promise<boolean> {
   if (await desktop.isRecording()) return false;
-  const { editingStepId, isEditingGuideDescription, dialogs, guideUndoState } = currentHub();
+  const { view, editingStepId, isEditingGuideDescription, dialogs, guideUndoState } = currentHub();
   const isTyping =
     editingStepId !== undefined ||
     isEditingGuideDescription ||
@@ -33,5 +36,5 @@ export async function isIdle(userId: string): Promise<boolean> {
     isTextFieldFocused();
   // "Undo" of a change of style goes when its guide closes.
   const isBusy = isTyping || guideUndoState || dialogs.length > 0 || currentModal();
-  return isCurrentUser(userId) && !isBusy;
+  return isCurrentUser(userId) && view !== 'loading' && !isBusy;
 }

@@ -46,7 +46,7 @@ test.each([
 ])('whether a user with the focus in %s is idle: %s', async (markup, idle) => {
   vi.stubGlobal('desktopApi', { isRecording: async () => false });
   pretendSignIn('anna');
-  changeHub({ isFullyAuthenticated: true });
+  changeHub({ isFullyAuthenticated: true, view: 'library' });
   document.body.innerHTML = markup;
   const field = document.body.firstElementChild;
   if (field instanceof HTMLElement) field.focus();

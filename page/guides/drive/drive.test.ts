@@ -555,4 +555,21 @@ describe('the preview', () => {
     await Promise.all([foreground, background]);
     expect(currentHub().currentGuide?.id).toBe('b');
   });
+
+  test('from the background, it does not take the place of another copy that is waited for', async () => {
+    await startWith();
+    const arrive = slowlyInDrive();
+    const first = handleViewCloudGuide(file);
+    await expect.poll(() => usePreview.getState().foregroundLoad).toBeTruthy();
+    await expect.poll(() => files.downloadFile).toHaveBeenCalledOnce();
+    const background = handleContinueCloudLoadInBackground();
+    const arriveNext = slowlyInDrive();
+    const next = handleViewCloudGuide({ ...file, name: 'b.json' });
+    await expect.poll(() => usePreview.getState().foregroundLoad).toBeTruthy();
+    arrive();
+    await Promise.all([first, background]);
+    arriveNext();
+    await next;
+    expect(usePreview.getState().cloudGuideToImport?.name).toBe('b.json');
+  });
 });
