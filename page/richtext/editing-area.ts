@@ -224,10 +224,10 @@ export class EditingArea {
     const side = sideOf(selection);
     const remembered = this.#remembered;
     const keepsRemembered = sideOf(remembered) !== 0;
-    const keepCaret = selection && side > 0 ? caretKeeper(selection) : undefined;
+    const keep = selection && side > 0 ? selectionKeeper(this.element, selection) : undefined;
     withoutFocusEvents(() => {
       if (this.select(target)) change();
-      keepCaret?.();
+      keep?.();
       if (selection && side) this.select(selection);
       if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
     });
@@ -273,14 +273,39 @@ function withoutFocusEvents(run: () => void): void {
   }
 }
 
-/** Typed white space is written anew when other white space gets next to it, which moves a caret behind it. */
-function caretKeeper(caret: Range): () => void {
-  const { endContainer: text, endOffset } = caret;
-  const behind = text instanceof Text ? text.length - endOffset : 0;
-  return () => {
-    if (caret.collapsed && caret.endContainer === text && text instanceof Text)
-      caret.setStart(text, text.length - behind);
+/**
+ * Keeps a selection behind a change, for which the browser may move its text into another paragraph, or write its white
+ * space anew. The text that follows it stays the same, and so tells its place.
+ */
+function selectionKeeper(area: Element, selection: Range): () => void {
+  const lengthBehind = (node: Node, offset: number) => {
+    const rest = new Range();
+    rest.selectNodeContents(area);
+    rest.setStart(node, offset);
+    return rest.toString().length;
   };
+  const measure = () => ({
+    start: lengthBehind(selection.startContainer, selection.startOffset),
+    end: lengthBehind(selection.endContainer, selection.endOffset),
+  });
+  const before = measure();
+  return () => {
+    const { start, end } = measure();
+    if (start === before.start && end === before.end) return;
+    selection.setStart(...positionBefore(area, before.start));
+    selection.setEnd(...positionBefore(area, before.end));
+  };
+}
+
+/** Returns the position that this many letters follow. */
+function positionBefore(area: Element, length: number): [Node, number] {
+  const texts = document.createTreeWalker(area, NodeFilter.SHOW_TEXT);
+  let left = length;
+  for (let text = texts.lastChild(); text instanceof Text; text = texts.previousNode()) {
+    if (left < text.length) return [text, text.length - left];
+    left -= text.length;
+  }
+  return [area, 0];
 }
 
 export function rangeAround(node: Node): Range {

@@ -133,6 +133,27 @@ test.each([
   },
 );
 
+test.each([
+  ['types', ' three', '<p>OneLate</p><p>answer two three!</p>'],
+  ['selects', '{Shift>}{ArrowLeft}{/Shift}', '<p>OneLate</p><p>answer tw!</p>'],
+])(
+  'an answer of two paragraphs leaves alone who %s behind its place',
+  async (_what, keys, text) => {
+    const nextRequest = holdAiRequests();
+    const { press, caretAfter, reported } = await openEditor('<p>One two</p>');
+    caretAfter('One');
+    await press('Generate with AI');
+    await userEvent.keyboard('first{Enter}');
+    const request = await nextRequest('askAIForRichText');
+    caretAfter('two');
+    await userEvent.keyboard(keys);
+    request.resolve('Late\nanswer');
+    await expect.poll(reported).toContain('Late');
+    await userEvent.keyboard('!');
+    expect(reported()).toBe(text);
+  },
+);
+
 test('an answer goes to the end of a text that was never clicked, and the next letter behind it', async () => {
   const nextRequest = holdAiRequests();
   const { element, press } = await openEditor('<p>One</p>');
