@@ -211,22 +211,25 @@ export class EditingArea {
   /**
    * Makes a change that the user has waited for, at a place that was selected some time ago. If they have moved on
    * meanwhile, the focus and the selection stay where they are.
-   * @param place default: the end, also if the whole text has been replaced
+   * @param place default: the caret if its paragraph has gone, as into a list, or the end if the whole text has
    */
   changeLate(place: Range | undefined, change: () => void): void {
     const focused = document.activeElement;
     const scroll = { left: focused?.scrollLeft, top: focused?.scrollTop };
-    const isGone = !place || (place.collapsed && place.startContainer === this.element);
-    const target = isGone ? this.#end() : place;
+    const caret = this.rememberSelection()?.cloneRange();
+    caret?.collapse();
+    const isThere = (range: Range | undefined) =>
+      range && !(range.collapsed && range.startContainer === this.element);
+    const target = [place, caret].find(isThere);
     const sideOf = (other: Range | undefined) =>
-      other && !isGone ? target.comparePoint(other.endContainer, other.endOffset) : 0;
+      other && target ? target.comparePoint(other.endContainer, other.endOffset) : 0;
     const selection = this.selection();
     const side = sideOf(selection);
     const remembered = this.#remembered;
     const keepsRemembered = sideOf(remembered) !== 0;
     const keep = selection && side > 0 ? selectionKeeper(this.element, selection) : undefined;
     withoutFocusEvents(() => {
-      if (this.select(target)) change();
+      if (this.select(target ?? this.#end())) change();
       keep?.();
       if (selection && side) this.select(selection);
       if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });

@@ -154,6 +154,19 @@ test.each([
   },
 );
 
+test('an answer goes into the quote that its paragraph has become meanwhile', async () => {
+  const nextRequest = holdAiRequests();
+  const { press, caretAfter, reported } = await openEditor('<p>One</p><p>two</p>');
+  caretAfter('One');
+  await press('Generate with AI');
+  await userEvent.keyboard('first{Enter}');
+  const request = await nextRequest('askAIForRichText');
+  caretAfter('One');
+  await press('Quote');
+  request.resolve('Late');
+  await expect.poll(reported).toBe('<blockquote>OneLate</blockquote><p>two</p>');
+});
+
 test('an answer goes to the end of a text that was never clicked, and the next letter behind it', async () => {
   const nextRequest = holdAiRequests();
   const { element, press } = await openEditor('<p>One</p>');
