@@ -18,8 +18,9 @@ export function isTyping(): boolean {
   return isComposing || performance.now() - lastKeyAt < PAUSE_MS;
 }
 
-export async function typingPause(signal: AbortSignal): Promise<void> {
-  while (isTyping()) {
+/** Also waits while the editor is covered and takes no text, as under the card of a job. */
+export async function typingPause(editor: Element, signal: AbortSignal): Promise<void> {
+  while (isTyping() || editor.closest('[inert]')) {
     await new Promise(requestAnimationFrame);
     signal.throwIfAborted();
   }

@@ -32,7 +32,7 @@ export function InlinePrompt({ area, place, onClose }: InlinePromptProps) {
     try {
       const markdown = await askAIForRichText(prompt, signal);
       const html = requireText(sanitizeHtml(markdownToHtml(markdown)));
-      await typingPause(signal);
+      await typingPause(area.element, signal);
       area.takeFocusFrom('[data-inline-prompt]');
       area.changeLate(place, () => area.insertHtml(html));
     } catch (error) {

@@ -36,7 +36,7 @@ export function SelectionMenu({ area, isHidden }: SelectionMenuProps) {
     setBusy(true);
     try {
       const answer = requireText(await askAIToModifyText(sent, action, signal));
-      await typingPause(signal);
+      await typingPause(area.element, signal);
       // What was typed in the text meanwhile stays.
       if (selectedHtml(range) === sent)
         area.replaceRange(range, formattedLike(area, range, answer));

@@ -154,6 +154,24 @@ test.each([
   },
 );
 
+test.each(['prompt', 'rewrite'])(
+  'the answer to a %s that arrives while the editor is covered is there afterwards',
+  async (kind) => {
+    const nextRequest = holdAiRequests();
+    const { element, press, select, screen } = await openEditor('<p>One two three</p>');
+    select('two');
+    const isRewrite = kind === 'rewrite';
+    await press(isRewrite ? 'Improve' : 'Generate with AI');
+    if (!isRewrite) await userEvent.keyboard('first{Enter}');
+    const request = await nextRequest(isRewrite ? 'askAIToModifyText' : 'askAIForRichText');
+    screen.container.inert = true;
+    request.resolve('new');
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    screen.container.inert = false;
+    await expect.element(element).toHaveTextContent('One new three');
+  },
+);
+
 test('an answer goes into the quote that its paragraph has become meanwhile', async () => {
   const nextRequest = holdAiRequests();
   const { press, caretAfter, reported } = await openEditor('<p>One</p><p>two</p>');
