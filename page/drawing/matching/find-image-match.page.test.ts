@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { Context2D } from '../canvas';
 import { compressImage } from '../pictures';
-import { brokenPicture, paint } from '../testing/pixels';
+import { brokenPicture, fill, paint } from '../testing/pixels';
 import { findImageMatch, findRepeat } from './find-image-match';
 
 afterEach(() => {
@@ -104,6 +105,22 @@ test.each([
     expect(match).toMatchObject({ x: place.x, y: (top - 75) * zoom, score: expect.closeTo(1) });
   },
 );
+
+test('a photo is found on a zoomed page, not another one with the same face', async () => {
+  const photo = (context: Context2D, x: number, y: number, hair: string, zoom: number) => {
+    context.setTransform(zoom, 0, 0, zoom, x, y);
+    fill(context, '#c96', { x: 0, y: 0, width: 40, height: 40 });
+    fill(context, hair, { x: 0, y: 0, width: 40, height: 5 });
+    for (const left of [3, 33]) fill(context, '#222', { x: left, y: 18, width: 3, height: 9 });
+  };
+  const picture = await paint(960, 540, 'white', (context) => photo(context, 300, 200, '#222', 1));
+  const zoomed = await paint(960, 540, 'white', (context) => {
+    photo(context, 330, 220, '#222', 1.1);
+    photo(context, 330, 400, '#777', 1);
+  });
+  const match = await findImageMatch(picture, { x: 296, y: 196, width: 48, height: 48 }, zoomed);
+  expect(match?.y).toBeCloseTo(216, -1);
+});
 
 test('a search that succeeds, fails or runs out of time ends its worker', async () => {
   const terminate = vi.spyOn(Worker.prototype, 'terminate');

@@ -82,11 +82,13 @@ function withSurroundings(roi: Rect, picture: Size) {
 function findEqual(
   { source, roi, target }: MatchRequest<ImageBitmap>,
   reduced: Awaited<ReturnType<typeof prepareMatch>>,
-  { first, covered = [] }: { readonly first?: Point; readonly covered?: readonly Rect[] },
+  { first, covered = [] }: { readonly first?: Match; readonly covered?: readonly Rect[] },
 ): Match {
   const { ratio } = reduced;
   const content = shownPart(roi, source);
   const text = readSmoothed(source, content);
+  // Where the page was zoomed, nothing is equal, but other photos or icons can be where a text has its letters.
+  const minScore = first && first.scale !== 1 ? first.score : 0;
   let best: Match = { x: 0, y: 0, score: -1, scale: 1 };
   const isCertain = (place: Point): boolean => {
     const corner = { x: place.x * ratio.x, y: place.y * ratio.y };
@@ -95,7 +97,7 @@ function findEqual(
     const window = readSmoothed(target, around);
     const at = matchTemplate(text, window, { scales: [1] });
     // The text may not fit there, or the window be flat.
-    if (at.score <= 0) return false;
+    if (at.score <= minScore) return false;
     const x = around.x + at.x + roi.x - content.x;
     const y = around.y + at.y + roi.y - content.y;
     const centre = { x: x + roi.width / 2, y: y + roi.height / 2 };
