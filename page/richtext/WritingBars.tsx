@@ -3,12 +3,13 @@ import { InlinePrompt } from './ai/InlinePrompt';
 import { InlineDictation } from './dictation/InlineDictation';
 import type { Dictation } from './dictation/use-dictation';
 import type { EditingArea } from './editing-area';
+import { followPlace, type LatePlace } from './late-place';
 
 export type WritingBar = 'prompt' | 'dictation';
 
 interface OpenBar {
   /** Where its text will go. Default: the end. */
-  readonly place: Range | undefined;
+  readonly place: LatePlace | undefined;
 }
 
 export function useWritingBars(area: EditingArea | undefined) {
@@ -18,7 +19,8 @@ export function useWritingBars(area: EditingArea | undefined) {
     open(bar: WritingBar) {
       // What is typed after a dictation goes on behind its words, also if it was started from another field.
       if (!open[bar]) area?.focus();
-      const place = area?.rememberSelection();
+      const range = area?.rememberSelection();
+      const place = area && range && followPlace(area.element, range);
       setOpen((bars) => ({ ...bars, [bar]: { place } }));
     },
     close(bar: WritingBar) {
@@ -39,7 +41,7 @@ export function WritingBars({ area, bars, onDictation }: WritingBarsProps) {
   if (!prompt && !dictation) return null;
   function handleTranscript(text: string) {
     area.takeFocusFrom('[data-inline-dictation]');
-    if (text) area.changeLate(dictation?.place, () => area.insertText(`${text} `));
+    if (text) area.changeLate(dictation?.place?.(), () => area.insertText(`${text} `));
     bars.close('dictation');
   }
   return (

@@ -1,6 +1,7 @@
 import type { Point } from '#model/geometry';
 import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
+import { keepSelectionBeside } from './late-place';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
 import { htmlOf, serializeContent } from './serialize';
 import { UndoHistory } from './undo-history';
@@ -216,26 +217,22 @@ export class EditingArea {
   changeLate(place: Range | undefined, change: () => void): void {
     const focused = document.activeElement;
     const scroll = { left: focused?.scrollLeft, top: focused?.scrollTop };
-    const caret = this.rememberSelection()?.cloneRange();
+    const isSelected = this.selection() !== undefined;
+    const remembered = this.rememberSelection();
+    const caret = remembered?.cloneRange();
     caret?.collapse();
     const isThere = (range: Range | undefined) =>
       range && !(range.collapsed && range.startContainer === this.element);
-    const target = [place, caret].find(isThere);
-    const sideOf = (other: Range | undefined) =>
-      other && target ? target.comparePoint(other.endContainer, other.endOffset) : 0;
-    const selection = this.selection();
-    const side = sideOf(selection);
-    const remembered = this.#remembered;
-    const keepsRemembered = sideOf(remembered) !== 0;
-    const keep = selection && side > 0 ? selectionKeeper(this.element, selection) : undefined;
+    const target = [place, caret].find(isThere) ?? this.#end();
+    const keep = remembered && keepSelectionBeside(this.element, remembered, target);
     withoutFocusEvents(() => {
-      if (this.select(target ?? this.#end())) change();
-      keep?.();
-      if (selection && side) this.select(selection);
+      if (this.select(target)) change();
+      const kept = keep?.();
+      if (kept && isSelected) this.select(kept);
       if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+      if (kept) this.#remembered = kept;
     });
     focused?.scrollTo(scroll);
-    if (keepsRemembered) this.#remembered = remembered;
   }
 
   /**
@@ -274,41 +271,6 @@ function withoutFocusEvents(run: () => void): void {
   } finally {
     listeners.abort();
   }
-}
-
-/**
- * Keeps a selection behind a change, for which the browser may move its text into another paragraph, or write its white
- * space anew. The text that follows it stays the same, and so tells its place.
- */
-function selectionKeeper(area: Element, selection: Range): () => void {
-  const lengthBehind = (node: Node, offset: number) => {
-    const rest = new Range();
-    rest.selectNodeContents(area);
-    rest.setStart(node, offset);
-    return rest.toString().length;
-  };
-  const measure = () => ({
-    start: lengthBehind(selection.startContainer, selection.startOffset),
-    end: lengthBehind(selection.endContainer, selection.endOffset),
-  });
-  const before = measure();
-  return () => {
-    const { start, end } = measure();
-    if (start === before.start && end === before.end) return;
-    selection.setStart(...positionBefore(area, before.start));
-    selection.setEnd(...positionBefore(area, before.end));
-  };
-}
-
-/** Returns the position that this many letters follow. */
-function positionBefore(area: Element, length: number): [Node, number] {
-  const texts = document.createTreeWalker(area, NodeFilter.SHOW_TEXT);
-  let left = length;
-  for (let text = texts.lastChild(); text instanceof Text; text = texts.previousNode()) {
-    if (left < text.length) return [text, text.length - left];
-    left -= text.length;
-  }
-  return [area, 0];
 }
 
 export function rangeAround(node: Node): Range {

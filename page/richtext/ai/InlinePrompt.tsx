@@ -6,6 +6,7 @@ import { sanitizeHtml } from '#page/ui/text/sanitize';
 import { useTranslation } from '#page/ui/text/translation';
 import { typingPause } from '../typing';
 import type { EditingArea } from '../editing-area';
+import type { LatePlace } from '../late-place';
 import { Pill, PillBadge } from '../Pill';
 import { useUnmountSignal } from '../use-unmount-signal';
 import { alertAiFailure } from './failure';
@@ -14,7 +15,7 @@ import { markdownToHtml } from './markdown';
 interface InlinePromptProps {
   readonly area: EditingArea;
   /** Where the answer goes. */
-  readonly place: Range | undefined;
+  readonly place: LatePlace | undefined;
   onClose(): void;
 }
 
@@ -34,7 +35,7 @@ export function InlinePrompt({ area, place, onClose }: InlinePromptProps) {
       const html = requireText(sanitizeHtml(markdownToHtml(markdown)));
       await typingPause(area.element, signal);
       area.takeFocusFrom('[data-inline-prompt]');
-      area.changeLate(place, () => area.insertHtml(html));
+      area.changeLate(place?.(), () => area.insertHtml(html));
     } catch (error) {
       if (signal.aborted) return;
       // Before the alert, which gives the focus back to whatever had it.

@@ -154,6 +154,137 @@ test.each([
   },
 );
 
+type Editor = Awaited<ReturnType<typeof openEditor>>;
+
+/** Returns the text if a user edits it while an answer is on its way, and types one more letter afterwards. */
+async function textAfterLateAnswer(editor: Editor, edit: () => unknown, keys: string) {
+  const nextRequest = holdAiRequests();
+  await editor.press('Generate with AI');
+  await userEvent.keyboard('first{Enter}');
+  const request = await nextRequest('askAIForRichText');
+  await edit();
+  if (keys) await userEvent.keyboard(keys);
+  request.resolve('Late**r**');
+  await expect.poll(editor.reported).toContain('Late');
+  await userEvent.keyboard('?');
+  return editor.element.textContent?.replaceAll('\u00a0', ' ');
+}
+
+const cells = '<table><tbody><tr><td></td><td>two</td></tr></tbody></table>';
+
+test.each<[string, string, string, (editor: Editor) => unknown, string, string]>([
+  [
+    'types before it in the same paragraph',
+    '<p>One two three</p>',
+    'two',
+    ({ caretAfter }) => caretAfter('One'),
+    '!',
+    'One!? twoLater three',
+  ],
+  [
+    'types a space and a word in front of the space before it',
+    '<p>One two</p>',
+    'One ',
+    ({ caretAfter }) => caretAfter('One'),
+    ' and',
+    'One and? Latertwo',
+  ],
+  [
+    'selects the word behind it',
+    '<p>One two</p>',
+    'One ',
+    ({ select }) => select('two'),
+    '',
+    'One Later?',
+  ],
+  [
+    'makes a quote of the last line, at whose end it is',
+    '<p>One two</p>',
+    'two',
+    async ({ caretAfter, press }) => {
+      caretAfter('One');
+      await press('Quote');
+    },
+    '',
+    'One? twoLater',
+  ],
+  [
+    'types behind it in the last cell',
+    cells,
+    't',
+    ({ caretAfter }) => caretAfter('w'),
+    '!',
+    'tLaterw!?o',
+  ],
+  [
+    'leaves the empty cell in which it is',
+    `<p>One</p>${cells}`,
+    '',
+    ({ caretAfter }) => caretAfter('One'),
+    '!',
+    'One!?Latertwo',
+  ],
+])('an answer finds its place if the user %s', async (_what, html, before, edit, keys, text) => {
+  const editor = await openEditor(html);
+  if (before) editor.caretAfter(before);
+  else getSelection()?.collapse(editor.element.querySelector('td'));
+  expect(await textAfterLateAnswer(editor, () => edit(editor), keys)).toBe(text);
+});
+
+test.each<[string, (editor: Editor) => unknown, string, string]>([
+  ['types before it', ({ caretAfter }) => caretAfter('One'), '!', 'One!? two, Later'],
+  ['types right before it', ({ caretAfter }) => caretAfter(', '), '!', 'One two, !?Later'],
+  ['types in it', ({ caretAfter }) => caretAfter('t'), '!', 'One two, Latert!?wo'],
+  ['types over it', () => undefined, 'new', 'One two, Laternew?'],
+  [
+    'types over it, and then selects the same word elsewhere',
+    async ({ select }) => {
+      await userEvent.keyboard('new');
+      select('two');
+    },
+    '',
+    'One ?, Laternew',
+  ],
+  [
+    'types over it, takes that back and moves on',
+    async ({ caretAfter }) => {
+      await userEvent.keyboard('n{Control>}z{/Control}');
+      caretAfter('One');
+    },
+    '!',
+    'One!? two, Later',
+  ],
+  [
+    'makes it bold and moves on',
+    async ({ press, caretAfter }) => {
+      await press('Bold');
+      caretAfter('One');
+    },
+    '!',
+    'One!? two, Later',
+  ],
+  [
+    'makes a quote of it and moves on',
+    async ({ press, caretAfter }) => {
+      await press('Quote');
+      caretAfter('One');
+    },
+    '!',
+    'One!? two, Later',
+  ],
+])(
+  'an answer for selected text finds its place if the user %s',
+  async (_what, edit, keys, text) => {
+    const editor = await openEditor('<p>One two, two</p>');
+    editor.select('two');
+    const editSelected = () => {
+      editor.select('two');
+      return edit(editor);
+    };
+    expect(await textAfterLateAnswer(editor, editSelected, keys)).toBe(text);
+  },
+);
+
 test.each(['prompt', 'rewrite'])(
   'the answer to a %s that arrives while the editor is covered is there afterwards',
   async (kind) => {

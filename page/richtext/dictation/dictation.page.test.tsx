@@ -1,6 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { transcribeAudio } from '#page/outside/ai/transcription';
+import { improveTranscription } from '#page/outside/ai/writing';
 import { openEditor } from '../testing/open-editor';
+import { recordMicrophone } from './microphone';
+
+vi.mock('#page/outside/ai/transcription', { spy: true });
+vi.mock('#page/outside/ai/writing', { spy: true });
+vi.mock('./microphone', { spy: true });
 
 test('Escape closes only the bar, and a microphone granted afterwards is stopped', async () => {
   const grant = Promise.withResolvers<MediaStream>();
@@ -25,4 +32,24 @@ test('a refused microphone is reported in the bar', async () => {
   const { press } = await openEditor('');
   await press('Voice Dictation');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Could not access microphone.');
+});
+
+test.each([
+  ['replaces selected text', '', 'One new words !ee'],
+  ['leaves what was typed over the selected text', 'typed', 'One new words typed!ee'],
+])('a dictation %s', async (_what, typed, text) => {
+  const finish = () => Promise.resolve(new File(['sound'], 'dictation.webm'));
+  vi.mocked(recordMicrophone).mockResolvedValue({ finish });
+  const transcript = Promise.withResolvers<string>();
+  vi.mocked(transcribeAudio).mockReturnValue(transcript.promise);
+  vi.mocked(improveTranscription).mockImplementation((words) => Promise.resolve(words));
+  const { element, press, select } = await openEditor('<p>One two</p><p>three</p>');
+  select('two\n\nthr');
+  await press('Voice Dictation');
+  await press('Stop');
+  if (typed) await userEvent.keyboard(typed);
+  transcript.resolve('new words');
+  await expect.element(element).toHaveTextContent('new words');
+  await userEvent.keyboard('!');
+  expect(element).toHaveTextContent(text);
 });

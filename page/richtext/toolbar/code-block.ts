@@ -1,7 +1,8 @@
 /** Code blocks. The browser's commands alone would tear one apart, and never leave it. */
 import { sanitizeHtml } from '#page/ui/text/sanitize';
+import { placesOf } from '../caret-places';
 import { EMPTY_LINE, type EditingArea } from '../editing-area';
-import { placesOf, selectContent, selectPlaces } from './keep-selection';
+import { selectContent, selectPlaces } from './keep-selection';
 import { setBlocks } from './set-blocks';
 
 const MAX_LIST_DEPTH = 20;
@@ -27,7 +28,7 @@ export function endCodeBlocks(area: EditingArea): void {
     if (code.contains(range.startContainer)) range.setStart(code, 0);
     if (code.contains(range.endContainer)) range.setEnd(code, code.childNodes.length);
   }
-  const lines = placesOf(area, range);
+  const lines = placesOf(area.element, range);
   for (const code of blocks) endCodeBlock(area, code);
   if (lines) selectPlaces(area, lines);
 }

@@ -1,6 +1,7 @@
+import { piecesOf, placesOf } from '../caret-places';
 import type { EditingArea } from '../editing-area';
 import { endCodeBlocks } from './code-block';
-import { piecesOf, placesOf, selectContent, selectPlaces } from './keep-selection';
+import { selectContent, selectPlaces } from './keep-selection';
 
 const PARAGRAPHS = 'p:not(li p)';
 
@@ -11,7 +12,7 @@ export function toggleList(
 ): void {
   endCodeBlocks(area);
   const range = area.selection();
-  const places = range && placesOf(area, range);
+  const places = range && placesOf(area.element, range);
   const isSelected = (element: Element | null) => element && range?.intersectsNode(element);
   // A new list stays inside the first paragraph, and what is pasted into it later would fall out. Not so in a section.
   const paragraphs = Array.from(area.element.querySelectorAll(PARAGRAPHS)).filter(

@@ -1,9 +1,10 @@
 import { BLOCKS } from '#page/ui/text/code-lines';
 import { wrapAsIn } from '#page/ui/text/range-html';
 import { sanitizeHtml } from '#page/ui/text/sanitize';
+import { piecesOf, placesOf, type Places } from '../caret-places';
 import type { EditingArea } from '../editing-area';
 import type { BlockType } from './formats';
-import { piecesOf, placesOf, selectContent, selectPlaces, type Places } from './keep-selection';
+import { selectContent, selectPlaces } from './keep-selection';
 
 /** What becomes normal text. */
 const STYLED = 'h1, h2, h3, h4, h5, h6, blockquote, pre, div:not(:has(p))';
@@ -25,7 +26,7 @@ interface Part extends Places {
  */
 export function setBlocks(area: EditingArea, type: BlockType): void {
   const range = area.selection();
-  const places = range && placesOf(area, range);
+  const places = range && placesOf(area.element, range);
   if (!places) return setLines(area, type);
   const isInTable = area.closest('table', range.commonAncestorContainer) !== undefined;
   const lists = Array.from(area.element.querySelectorAll(STYLED_LISTS)).filter(
