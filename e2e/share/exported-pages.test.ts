@@ -59,6 +59,7 @@ test('on a phone, the web page is as wide as the screen, whatever sizes a text w
     `<div style="width: calc(100vw + 80px)"><h2 style="white-space: nowrap !important">${words}</h2></div>`,
     `<div style="height: 20px; white-space: pre"><p>${words}</p><p>End</p></div>`,
     `<table style="width: 966px; max-width: none !important"><tr>${`<td>${words}</td>`.repeat(8)}</tr></table>`,
+    '<dl><dt style="float: left; width: 210px">Price</dt><dd style="float: left; width: 490px">9</dd></dl>',
     '<canvas width="622" style="width: 622px"></canvas><video width="1920" height="1080"></video>',
   ];
   const steps = texts.map((description) =>

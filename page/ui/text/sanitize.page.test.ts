@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { sanitizeHtml } from './sanitize';
 
 const picture = '<img src="data:image/png;base64,iVBORw0KGgo=" width="40">';
@@ -28,6 +28,19 @@ test.each([
   ['width: 960px', 'max-width: 960px;'],
   ['width: 960px; max-width: 50%', 'max-width: 50%;'],
   ['width: 1px; height: 1px; white-space: nowrap', 'white-space: normal;'],
+  ['min-width: 960px', ''],
+  ['min-width: min(960px, 100vw)', ''],
+  ['float: left; width: 90px', 'float: left; min-width: min(90px, 100%); max-width: 90px;'],
+  [
+    'float: left; width: 9em; max-width: 40%; margin: 0px 5px 0px auto',
+    'float: left; max-width: 40%; margin: 0px 5px 0px auto; min-width: min(9em, 40%, 100% - 5px);',
+  ],
+  [
+    'float: left; width: calc(50% - 20px); margin-inline-end: 20px',
+    'float: left; margin-inline-end: 20px; min-width: min(50% - 20px, 100% - 20px);',
+  ],
+  ['float: left; width: fit-content', 'float: left;'],
+  ['float: right; width: 90px', 'float: right; max-width: 90px;'],
   ['height: 20px; max-height: 5em', ''],
   ['white-space: nowrap', 'white-space: normal;'],
   ['white-space: pre !important', 'white-space: pre-wrap !important;'],
@@ -35,6 +48,28 @@ test.each([
   const html = sanitizeHtml(`<p style="color: red; ${style}">a</p>`);
   expect(html).toBe(`<p style="${`color: red; ${wanted}`.trim()}">a</p>`);
   expect(sanitizeHtml(html)).toBe(html);
+});
+
+test.each([700, 150])('columns from a web page stay apart on a page of %s px', (pageWidth) => {
+  const cells = ['Price', '12.50', 'In stock'].map(
+    (text) => `<span style="float: left; width: 210px;">${text}</span>`,
+  );
+  const page = document.createElement('div');
+  page.style.width = `${pageWidth}px`;
+  page.innerHTML = sanitizeHtml(cells.join(''));
+  document.body.append(page);
+  onTestFinished(() => page.remove());
+
+  expect(page.scrollWidth).toBe(pageWidth);
+  const texts = Array.from(page.children, (element) => {
+    const range = new Range();
+    range.selectNodeContents(element);
+    return range.getBoundingClientRect();
+  });
+  for (const [index, text] of texts.slice(1).entries()) {
+    const before = texts[index];
+    expect(before && (text.top >= before.bottom || text.left > before.right + 20)).toBe(true);
+  }
 });
 
 test.each([

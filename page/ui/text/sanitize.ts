@@ -7,7 +7,7 @@ export type SafeHtml = string & { readonly [safe]: true };
 
 /** Allowed inline styles. `position`, for example, would let content cover the app's buttons. */
 const allowedStyles =
-  /^(color|background-color|font|text|white-space|line-height|letter-spacing|vertical-align|list-style|width|height|max-width|max-height|aspect-ratio|float|margin|padding|border)(-|$)/;
+  /^(color|background-color|font|text|white-space|line-height|letter-spacing|vertical-align|list-style|width|height|min-width|max-width|max-height|aspect-ratio|float|margin|padding|border)(-|$)/;
 /** Elements that scale with their size, or grow with their text. */
 const SIZED = 'img, video, canvas, table, tr, td, th';
 const HIGHEST_GAP = 200;
@@ -38,10 +38,13 @@ function cleanStyle(style: CSSStyleDeclaration): void {
  */
 function makeRoomForText(element: HTMLElement): void {
   const { style } = element;
+  // It would widen a narrow page, except where `keepColumnApart` has set it before.
+  if (!/^min\(.*%/.test(style.minWidth)) style.removeProperty('min-width');
   // Its own maximum would keep it from scrolling.
   if (element.matches('table')) style.removeProperty('max-width');
   if (element.matches(SIZED)) return;
   if (isFixed(style.width) && !element.closest('table')) {
+    if (/left|inline-start/.test(style.cssFloat)) keepColumnApart(style);
     // Text for screen readers is hidden in a single pixel, which would set its letters one below the other.
     if (parseFloat(style.width) > 1) style.maxWidth ||= style.width;
     style.removeProperty('width');
@@ -54,6 +57,23 @@ function makeRoomForText(element: HTMLElement): void {
   if (style.textWrapMode === 'nowrap' && !element.closest('table, pre')) {
     style.setProperty('text-wrap-mode', 'wrap', style.getPropertyPriority('text-wrap-mode'));
   }
+}
+
+/**
+ * Without its width, a column that floats is as narrow as its text, and touches the next one. What floats on the right is
+ * mostly a box with text beside it, which needs that room.
+ */
+function keepColumnApart(style: CSSStyleDeclaration): void {
+  const { width, maxWidth, marginLeft, marginRight, marginInlineStart, marginInlineEnd } = style;
+  const margins = [marginLeft, marginRight, marginInlineStart, marginInlineEnd].filter(isLength);
+  const room = ['100%', ...margins].join(' - ');
+  // A width such as "fit-content" makes this invalid, so it is ignored.
+  style.minWidth = `min(${[width, ...[maxWidth, room].filter(isLength)].join(', ')})`;
+}
+
+/** Other values are "auto" and "none". */
+function isLength(value: string): boolean {
+  return /\d/.test(value);
 }
 
 function isFixed(size: string): boolean {
