@@ -101,6 +101,11 @@ export function findPeaks(
     .slice(0, maxPeaks);
 }
 
+/** Whether the search compares only some windows at first. It can then miss a text that is there. */
+export function isSearchedCoarsely(template: Size): boolean {
+  return stepsOf(template, MAX_STEP).step > 1;
+}
+
 /** Undefined if the template is too small, too large or flat at this scale. */
 function patternAt(scale: number, template: GrayImage, target: Size): Pattern | undefined {
   const width = Math.round(template.width * scale);

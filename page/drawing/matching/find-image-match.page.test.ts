@@ -106,6 +106,85 @@ test.each([
   },
 );
 
+test.each([
+  { rowHeight: 120, entry: 3 },
+  // These move by half a pixel, and every other entry does not.
+  { rowHeight: 121, entry: 5 },
+])(
+  'an entry of three lines is found in a picture of a larger screen with rows of $rowHeight pixels, not another one with the same town',
+  async ({ rowHeight, entry }) => {
+    const names = ['Margaret Okafor', 'Margaret Olsen', 'Marcus Oduya', 'Martha Okafor'];
+    const list = async (scrollTop: number) => {
+      const original = await paint(3840, 2160, 'white', (context) => {
+        context.fillStyle = 'black';
+        context.font = '21px sans-serif';
+        for (let row = 0; row < 16; row++) {
+          const lines = [names[row % names.length] ?? '', 'Hamburg', `040 55${row * 7919}`];
+          for (const [line, text] of lines.entries())
+            context.fillText(text, 400, 200 + rowHeight * row + 30 * line - scrollTop);
+        }
+      });
+      return compressImage(original, { maxWidth: 1920 });
+    };
+    const y = Math.round(88 + (rowHeight / 2) * entry);
+    const place = { x: 196, y, width: 100, height: 46 };
+    const match = await findImageMatch(await list(0), place, await list(75));
+    expect([y - 38, y - 37]).toContain(match?.y);
+  },
+);
+
+test('an entry is found in recorded pictures, not another one with a similar number', async () => {
+  const list = async (top: number) => {
+    const picture = await paint(1920, 1080, 'white', (context) => {
+      context.fillStyle = 'black';
+      context.font = '13px sans-serif';
+      for (let row = 0; row < 14; row++) {
+        const lines = [
+          `Order 4471 00${10 + 7 * row}`,
+          'Okafor & Sons Ltd.',
+          'Shipped with tracking',
+        ];
+        for (const [line, text] of lines.entries())
+          context.fillText(text, 300, top + 68 * row + 18 * line);
+      }
+    });
+    return compressImage(picture, { maxWidth: 1920, format: 'jpeg' });
+  };
+  const place = { x: 294, y: 453, width: 230, height: 56 };
+  const match = await findImageMatch(await list(60), place, await list(20));
+  expect(match).toMatchObject({ x: 294, y: 413 });
+});
+
+test('a column of a table is found on a scrolled page', async () => {
+  const table = (top: number) =>
+    paint(1920, 1080, 'white', (context) => {
+      context.fillStyle = 'black';
+      context.font = '12px sans-serif';
+      for (let row = 0; row < 16; row++) {
+        context.fillText(`Margaret Okafor ${(row * 7919) % 100}`, 300, top + 24 * row);
+        context.fillText(`2026/${1000 + ((row * 7919) % 9000)}`, 500, top + 24 * row);
+      }
+    });
+  const place = { x: 494, y: 188, width: 90, height: 384 };
+  const match = await findImageMatch(await table(200), place, await table(159));
+  expect(match).toMatchObject({ x: 494, y: 147, score: expect.closeTo(1) });
+});
+
+test('a name in a large box is found in a dense list that was sorted anew', async () => {
+  const list = (names: readonly string[]) =>
+    paint(1920, 1080, 'white', (context) => {
+      context.fillStyle = 'black';
+      context.font = '12px sans-serif';
+      for (const [row, name] of names.entries()) context.fillText(name, 300, 214 + 20 * row);
+    });
+  const names = ['Ida Young', 'Otto King', 'Margaret Okafor', 'Leo Hill', 'Emil Baker'];
+  const sorted = ['Emil Baker', 'Margaret Okafor', 'Ida Young', 'Leo Hill', 'Otto King'];
+  const place = { x: 294, y: 224, width: 110, height: 52 };
+  const match = await findImageMatch(await list(names), place, await list(sorted));
+  expect(match).toMatchObject({ x: 294, y: 204 });
+  expect(match?.score).toBeGreaterThan(0.8);
+});
+
 test('a photo is found on a zoomed page, not another one with the same face', async () => {
   const photo = (context: Context2D, x: number, y: number, hair: string, zoom: number) => {
     context.setTransform(zoom, 0, 0, zoom, x, y);

@@ -2,7 +2,12 @@
 import { contains, grow, intersection, type Point, type Rect, type Size } from '#model/geometry';
 import { toGrayscale, type GrayImage } from '#model/matching/gray-image';
 import { leastLetterScore } from '#model/matching/letter-score';
-import { findPeaks, matchTemplate, type Match } from '#model/matching/match-template';
+import {
+  findPeaks,
+  isSearchedCoarsely,
+  matchTemplate,
+  type Match,
+} from '#model/matching/match-template';
 import { createContext, withBitmap } from '../canvas';
 import { transformBitmap } from '../tasks/transform';
 
@@ -21,6 +26,14 @@ export interface RepeatRequest {
   readonly covered: readonly Rect[];
 }
 
+/** A place that was compared at full size. */
+interface ComparedPlace extends Point {
+  /** That of the letter in the middle line that differs most. */
+  readonly score: number;
+  /** That of all lines together. */
+  readonly whole: number;
+}
+
 const DOWNSCALE = { maxWidth: 960, type: 'image/jpeg', quality: 0.8 } as const;
 /** Small text can score this little in reduced pictures, if it has moved by an odd number of pixels. */
 const MIN_REDUCED_SCORE = 0.55;
@@ -33,6 +46,10 @@ const SMOOTHING = 'blur(1px)';
 const MIN_EQUAL_SCORE = 0.8;
 /** Equal texts score this much if their pictures were not stored reduced, and similar texts less. */
 const CERTAIN_SCORE = 0.98;
+/** With less, some lines around the middle one are likely to be others. */
+const MIN_WHOLE_SCORE = 0.96;
+/** Another entry can score 0.998 if it differs in one digit. */
+const CERTAIN_WHOLE_SCORE = 0.999;
 const EMPTY_REGION = 'The region to search for is empty.';
 const LOAD_FAILURE = 'Failed to load image.';
 
@@ -45,8 +62,9 @@ export function matchPictures(request: MatchRequest): Promise<Match> {
     const { factor, ratio, overhang } = reduced;
     const found = matchTemplate(reduced.template, reduced.target);
     // In reduced pictures, a similar number can look more like it than the same one.
+    const first = found.score >= MIN_REDUCED_SCORE ? found : undefined;
     const equal =
-      found.score >= MIN_REDUCED_SCORE && findEqual(pictures, reduced, { first: found });
+      (first || isSearchedCoarsely(reduced.template)) && findEqual(pictures, reduced, { first });
     if (equal && equal.score >= MIN_EQUAL_SCORE) return { ...equal, y: equal.y + margin };
     const growth = found.scale * ratio.x * factor;
     return {
@@ -82,14 +100,14 @@ function withSurroundings(roi: Rect, picture: Size) {
 function findEqual(
   { source, roi, target }: MatchRequest<ImageBitmap>,
   reduced: Awaited<ReturnType<typeof prepareMatch>>,
-  { first, covered = [] }: { readonly first?: Match; readonly covered?: readonly Rect[] },
+  { first, covered }: { readonly first?: Match; readonly covered?: readonly Rect[] },
 ): Match {
   const { ratio } = reduced;
   const content = shownPart(roi, source);
   const text = readSmoothed(source, content);
   // Where the page was zoomed, nothing is equal, but other photos or icons can be where a text has its letters.
   const minScore = first && first.scale !== 1 ? first.score : 0;
-  let best: Match = { x: 0, y: 0, score: -1, scale: 1 };
+  const places: ComparedPlace[] = [];
   const isCertain = (place: Point): boolean => {
     const corner = { x: place.x * ratio.x, y: place.y * ratio.y };
     const margin = Math.ceil(REDUCED_MARGIN * ratio.x);
@@ -98,16 +116,43 @@ function findEqual(
     const at = matchTemplate(text, window, { scales: [1] });
     // The text may not fit there, or the window be flat.
     if (at.score <= minScore) return false;
-    const x = around.x + at.x + roi.x - content.x;
-    const y = around.y + at.y + roi.y - content.y;
-    const centre = { x: x + roi.width / 2, y: y + roi.height / 2 };
-    if (covered.some((rect) => contains(rect, centre))) return false;
-    const score = leastLetterScore(text, window, at);
-    if (score > best.score) best = { x, y, score, scale: 1 };
-    return score >= CERTAIN_SCORE;
+    const compare = (image: GrayImage, found: Match): ComparedPlace => ({
+      x: around.x + found.x + roi.x - content.x,
+      y: around.y + found.y + roi.y - content.y,
+      score: leastLetterScore(text, image, found),
+      whole: found.score,
+    });
+    let compared = compare(window, at);
+    const centre = { x: compared.x + roi.width / 2, y: compared.y + roi.height / 2 };
+    if (covered?.some((rect) => contains(rect, centre))) return false;
+    if (!covered && compared.score >= MIN_EQUAL_SCORE && compared.score < CERTAIN_SCORE) {
+      // In pictures stored reduced, a scrolled text can have moved by half a pixel.
+      const between = readSmoothed(target, { ...around, y: around.y + 0.5 });
+      const other = matchTemplate(text, between, { scales: [1] });
+      if (other.score > at.score) compared = compare(between, other);
+    }
+    places.push(compared);
+    return compared.score >= CERTAIN_SCORE && (!!covered || compared.whole >= CERTAIN_WHOLE_SCORE);
   };
   if (!first || !isCertain(first))
     findPeaks(reduced.template, reduced.target, MIN_REDUCED_SCORE).some(isCertain);
+  // The lines around a repeat are others.
+  const { x, y, score } = mostEqual(places, covered ? Infinity : MIN_WHOLE_SCORE);
+  return { x, y, score, scale: 1 };
+}
+
+/**
+ * The place whose middle line is most equal, unless another one makes up for that as a whole: entries of several lines
+ * can share the middle one. The whole counts twice, since it suffers less where letters lie between the pixels.
+ */
+function mostEqual(places: readonly ComparedPlace[], minWhole: number): ComparedPlace {
+  let best: ComparedPlace = { x: 0, y: 0, score: -1, whole: 0 };
+  for (const place of places) if (place.score > best.score) best = place;
+  const rank = ({ score, whole }: ComparedPlace) => score + 2 * whole;
+  for (const place of places) {
+    const isEqual = place.score >= MIN_EQUAL_SCORE && place.whole >= minWhole;
+    if (isEqual && rank(place) > rank(best)) best = place;
+  }
   return best;
 }
 
