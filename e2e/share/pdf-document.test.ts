@@ -6,6 +6,7 @@ import { pdfLinks, pdfPages, pdfPictures, pdfWords, poppler, textIn } from '../s
 
 const HEADER_RULE_Y = 13;
 const FOOTER_RULE_Y = 282;
+const PAGE_MARGIN = 15;
 
 const { exportFile } = setUpExports();
 
@@ -101,6 +102,37 @@ test('a long cover text, code block and address continue instead of being cut of
   expect(lines[lines.indexOf('1. Step') + 1]).toBe('code0');
   expect(lines.join('')).toContain(address);
   expect(await misplaced(file)).toEqual([]);
+});
+
+describe('a list on the cover', () => {
+  /** The bullet and the word of its only item, from left to right. */
+  async function printedItem(description: string, descriptionAlignment: string) {
+    const coverPage = { ...DEFAULT_LAYOUT_SETTINGS.coverPage, descriptionAlignment };
+    const layoutSettings = { ...DEFAULT_LAYOUT_SETTINGS, coverPage };
+    const file = await exportFile('pdf', { description, steps: [] }, { layoutSettings });
+    const [first, second] = (await pdfWords(file)).slice(-2).toSorted((a, b) => a.left - b.left);
+    if (!first || !second) throw new Error('The item is missing.');
+    return [first, second] as const;
+  }
+
+  test.each([
+    ['center', 'Address', 0],
+    ['right', 'Address', 0],
+    ['left', 'عنوان', 1],
+  ])('aligned %s, the bullet of "%s" stands beside it', async (alignment, text, bulletIndex) => {
+    const item = await printedItem(`<ul><li>${text}</li></ul>`, alignment);
+    expect(item[bulletIndex]?.text).toBe('•');
+    const gap = item[1].left - item[0].right;
+    expect(gap).toBeGreaterThan(0.5);
+    expect(gap).toBeLessThan(5);
+  });
+
+  test('the bullet of a quotation stays outside its bar', async () => {
+    const quotation = '<blockquote><ul><li>Address</li></ul></blockquote>';
+    const [bullet] = await printedItem(quotation, 'center');
+    expect(bullet.text).toBe('•');
+    expect(bullet.right).toBeLessThan(PAGE_MARGIN);
+  });
 });
 
 test('a tall picture at the end of a page moves to the next', async () => {

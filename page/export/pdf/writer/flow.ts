@@ -18,6 +18,8 @@ export interface Row {
   readonly advance: number;
   /** The space that must be left on the page. Default: the advance. */
   readonly room?: number;
+  /** How far alignment moves a line of text from the side on which its column begins. */
+  readonly shift?: number;
   draw(y: number): void;
 }
 
@@ -42,10 +44,14 @@ export function lineRows(
   placement: LinePlacement,
 ): Row[] {
   const { column, lineHeight, alignment } = placement;
-  return lines.map((line) => ({
-    advance: lineHeight,
-    draw: (y) => surface.drawLine(line, alignedLeft(column, line.width, alignment), y),
-  }));
+  return lines.map((line) => {
+    const left = alignedLeft(column, line.width, alignment);
+    return {
+      advance: lineHeight,
+      shift: left - alignedLeft(column, line.width),
+      draw: (y) => surface.drawLine(line, left, y),
+    };
+  });
 }
 
 /** Adds something to the first row, such as a list marker. */

@@ -55,7 +55,9 @@ function layoutParagraph(paragraph: Paragraph, outer: RichTextOptions): Row[] {
   let rows = layoutRuns(paragraph, { ...options, column });
   if (isQuote) rows = decorateFirst(rows, (y) => drawQuoteBar(y, options));
   if (listItem && !listItem.isContinuation) {
-    rows = decorateFirst(rows, (y) => drawMarker(listItem, y, options));
+    // A marker goes along with a centred line, unless the bar of a quotation stands between them.
+    const shift = isQuote ? 0 : rows[0]?.shift;
+    rows = decorateFirst(rows, (y) => drawMarker(listItem, y, options, shift));
   }
   return rows;
 }
@@ -127,13 +129,13 @@ function styleOf(run: TextRun, paragraph: Paragraph, baseFontSize: number): Text
 }
 
 /** A marker hangs outside its column. */
-function drawMarker(item: ListItem, y: number, options: RichTextOptions): void {
+function drawMarker(item: ListItem, y: number, options: RichTextOptions, shift = 0): void {
   const { surface, column, baseFontSize: size } = options;
   const number = column.isRightToLeft ? `.${item.counter}` : `${item.counter}.`;
   const text = item.type === 'ol' ? number : '•';
   for (const line of surface.breakLines([{ text, style: { size, color: LIST.color } }], Infinity)) {
     const offset = Math.max(LIST.markerOffset, line.width + LIST.markerGap);
-    surface.drawLine(line, alignedLeft(indent(column, -offset), line.width), y);
+    surface.drawLine(line, alignedLeft(indent(column, -offset), line.width) + shift, y);
   }
 }
 
