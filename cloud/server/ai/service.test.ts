@@ -148,6 +148,11 @@ test('with the pointer on it, a label is read from before the pointer came', asy
     'link-in-text': 'annotated source code',
     'dark-button': 'Parse',
     'highlighted-link': 'My extensions',
+    'german-button': 'Größe anpassen',
+    'french-menu-entry': 'Fenêtre',
+    'catalan-button': 'Opcions avançades',
+    'accented-button': 'Invertir la máscara',
+    'spanish-menu-entry': 'Ver el menú',
   };
   const unnamed = [
     'font-field',

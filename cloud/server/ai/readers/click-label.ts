@@ -1,5 +1,4 @@
 /** Reads the label under a click, offline. A wrong label is worse than none. */
-import { accessSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import {
   OEM,
@@ -9,6 +8,7 @@ import {
   type Worker,
   createWorker,
 } from 'tesseract.js';
+import { messageOf } from '#model/errors';
 import { decodeLabelStrip, showSameContent, showsTextCursor } from './label-views';
 import { lettersOnly } from './letters-only';
 import { locateText } from './locate-text';
@@ -23,6 +23,13 @@ import {
 
 /** The screen's language is unknown. The Spanish model reads English equally well, and keeps accents. */
 const LANGUAGE = 'spa';
+/** Their models know letters that the Spanish one takes for similar ones, such as "B" for "ß". */
+const OTHER_LANGUAGES = ['deu', 'fra', 'cat'];
+const OTHER_LETTERS = /[àâäæçèêëîïòôöùûüÿœß]/giu;
+/** The confidence that only words of the model's own language reach. */
+const CERTAIN = 94;
+/** The German model is hardly more certain of "menü" than the Spanish one is of "menú". */
+const MIN_LEAD = 2;
 /** The confidence that a label's weakest word needs. The pointer can turn letters into others. */
 const MIN_CONFIDENCE = { uncovered: 70, covered: 90 };
 const MAX_LABEL_LENGTH = 60;
@@ -57,7 +64,8 @@ interface Reading {
   readonly confidence: number;
 }
 
-let recognizer: Promise<Worker> | undefined;
+/** By language. Each has a thread of its own. */
+const recognizers = new Map<string, Promise<Worker>>();
 
 /** Returns plain text, or undefined when unsure. Throws if a picture cannot be decoded. */
 export async function readClickLabel(click: Click): Promise<string | undefined> {
@@ -72,7 +80,6 @@ export async function readClickLabel(click: Click): Promise<string | undefined> 
   return strip && readStrip(strip, renderings, MIN_CONFIDENCE.covered);
 }
 
-/** Returns the label if the readings of all renderings agree. */
 async function readStrip(
   strip: Strip,
   renderings: readonly Rendering[],
@@ -81,18 +88,62 @@ async function readStrip(
   const box = locateText(strip);
   if (!box) return undefined;
   const letters = { ...strip, at: lettersOnly(strip.at, box) };
+  const images = renderings.map((rendering) => renderTextLine(letters, box, rendering));
   const readings: Reading[] = [];
-  for (const rendering of renderings)
-    readings.push(await recognize(renderTextLine(letters, box, rendering)));
-  const [best] = readings.toSorted((one, other) => other.confidence - one.confidence);
-  const isAgreed = new Set(readings.map(({ text }) => lettersOf(text).toLowerCase())).size === 1;
-  const isLabel = best && isAgreed && best.confidence >= minConfidence;
-  if (!isLabel || AMBIGUOUS.test(best.text)) return undefined;
+  for (const image of images) readings.push(await recognize(image, LANGUAGE));
+  let best = agreedReading(readings);
+  if (!best || best.confidence < CERTAIN) {
+    const other = await readOtherLetters(images, readings);
+    if (other && other.confidence > (best?.confidence ?? 0) + MIN_LEAD) best = other;
+  }
+  if (!best || best.confidence < minConfidence || AMBIGUOUS.test(best.text)) return undefined;
   return best.text.length <= MAX_LABEL_LENGTH ? best.text : undefined;
 }
 
-async function recognize(image: TextLineImage): Promise<Reading> {
-  recognizer ??= startRecognizer();
+/** Returns the best reading if those of all renderings agree. */
+function agreedReading(readings: readonly Reading[]): Reading | undefined {
+  const isAgreed = new Set(readings.map(({ text }) => lettersOf(text).toLowerCase())).size === 1;
+  return isAgreed ? readings.toSorted((a, b) => b.confidence - a.confidence)[0] : undefined;
+}
+
+/** Returns what another model is certain of, if it differs from the Spanish reading only in the other letters. */
+async function readOtherLetters(
+  images: readonly TextLineImage[],
+  spanish: readonly Reading[],
+): Promise<Reading | undefined> {
+  const read = async (language: string) => {
+    const readings: Reading[] = [];
+    for (const image of images) {
+      const reading = await recognize(image, language);
+      if (!spanish.some(({ text }) => isRespelled(text, reading.text, language))) return undefined;
+      readings.push(reading);
+    }
+    return agreedReading(readings);
+  };
+  const others = await Promise.all(
+    OTHER_LANGUAGES.map((language) =>
+      read(language).catch((error: unknown) => {
+        // The Spanish reading still counts.
+        console.warn(`Labels are read without "${language}": ${messageOf(error)}`);
+        return undefined;
+      }),
+    ),
+  );
+  return others.find((other) => other && other.confidence >= CERTAIN);
+}
+
+/** Whether a text has other letters, and all the rest is as the Spanish model read it. It can take one for two. */
+function isRespelled(spanish: string, text: string, language: string): boolean {
+  // Catalan has "pàgina" for "página", and would be certain of it in a Spanish program.
+  const mistaken = language === 'cat' ? '[^áéíóú]{1,2}' : '.{1,2}';
+  const letters = lettersOf(text);
+  const pattern = letters.replace(OTHER_LETTERS, mistaken);
+  return pattern !== letters && new RegExp(`^${pattern}$`, 'iu').test(lettersOf(spanish));
+}
+
+async function recognize(image: TextLineImage, language: string): Promise<Reading> {
+  const recognizer = recognizers.get(language) ?? startRecognizer(language);
+  recognizers.set(language, recognizer);
   const { data } = await (
     await recognizer
   ).recognize(image.file, {}, { blocks: true, text: false });
@@ -208,17 +259,18 @@ function lettersOf(text: string): string {
   return text.replace(/[^\p{L}\p{N}]/gu, '');
 }
 
-async function startRecognizer(): Promise<Worker> {
-  const langPath = join(dirname(require.resolve('@tesseract.js-data/spa')), '4.0.0_best_int');
-  // Missing data would make the start hang.
-  accessSync(join(langPath, `${LANGUAGE}.traineddata.gz`));
-  const worker = await createWorker(LANGUAGE, OEM.LSTM_ONLY, {
-    // Without it, the data would be downloaded.
-    langPath,
-    // Without it, a copy of the data would be written to the working directory.
-    cacheMethod: 'none',
-    // Without it, a failed job would throw outside its promise as well as rejecting it.
-    errorHandler: () => undefined,
+async function startRecognizer(language: string): Promise<Worker> {
+  const folder = dirname(require.resolve(`@tesseract.js-data/${language}`));
+  const langPath = join(folder, '4.0.0_best_int');
+  const worker = await new Promise<Worker>((resolve, reject) => {
+    createWorker(language, OEM.LSTM_ONLY, {
+      // Without it, the data would be downloaded.
+      langPath,
+      // Without it, a copy of the data would be written to the working directory.
+      cacheMethod: 'none',
+      // Without it, unreadable data would make the start hang, and a failed job would throw outside its promise.
+      errorHandler: reject,
+    }).then(resolve, reject);
   });
   await worker.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_LINE, user_defined_dpi: '300' });
   return worker;
