@@ -213,7 +213,7 @@ test.each(['html', 'tutorial'] as const)(
     await page.click('#play, #start');
     // The content policy also stops what was not left out.
     await page.evaluate(`document.body.append(Object.assign(new Image(), { src: '${address}' }))`);
-    await page.getByText('Text').first().waitFor();
+    await page.getByText('Text').last().waitFor();
     expect([...hosts].filter((host) => host && !host.startsWith('fonts.'))).toEqual([]);
     expect(await page.locator('[src*="stranger"]').count()).toBe(1);
   },
