@@ -72,6 +72,49 @@ test('on a phone, the web page is as wide as the screen, whatever sizes a text w
   expect(end?.y).toBeLessThan(below?.y ?? 0);
 });
 
+test.each(['html', 'publication'] as const)(
+  '%s: pictures and titles stand below columns from a web page, but not below the sidebar of a site',
+  async (format) => {
+    const column = `<div style="float: left; width: 210px">${'Price<br>'.repeat(9)}<b>End</b></div>`;
+    const steps = [
+      step('Compare', { description: column.repeat(2), frameIndex: 0 }),
+      step('Read', { description: column.repeat(2) }),
+      step('Close', { frameIndex: 0 }),
+    ];
+    const { page } = await open(await exportFile(format, { steps }, { logo: null }));
+    await page.setViewportSize({ width: 1280, height: 700 });
+    const sidebar = '<div style="float: right; width: 90px; height: 9000px; margin-right: -90px">';
+    await page.evaluate(`document.body.style.marginRight = '90px';
+      document.body.insertAdjacentHTML('afterbegin', '${sidebar}')`);
+    const pictures = page.locator('[alt^=Captura]');
+    const picture = await pictures.first().boundingBox();
+    expect(picture?.width).toBe((await pictures.last().boundingBox())?.width);
+    const end = await page.getByText('End').last().boundingBox();
+    const title = await page.getByText('Close', { exact: true }).boundingBox();
+    expect(title?.y).toBeGreaterThan(end?.y ?? Infinity);
+    expect(title?.y).toBeLessThan(9000);
+  },
+);
+
+test('text of a post still flows around an advertisement if nothing in it floats', async () => {
+  const text = 'Open the settings and choose your account. '.repeat(9);
+  const steps = [
+    step('Plain', { description: `<p>${text}</p>` }),
+    // As browsers copy a part of a paragraph.
+    step('Copied', { description: `<p><span style="float: none">${text}</span></p>` }),
+    step('Centred', {
+      description: `<p>${text}</p><table align="center"><tr><td>9</td></tr></table>`,
+    }),
+  ];
+  const { page } = await open(await exportFile('publication', { steps }, { logo: null }));
+  await page.setViewportSize({ width: 1280, height: 700 });
+  const advertisement = '<div style="float: right; width: 90px; height: 9000px">';
+  await page.evaluate(`document.body.insertAdjacentHTML('afterbegin', '${advertisement}')`);
+  const texts = await page.locator('.rte-content').all();
+  const widths = await Promise.all(texts.map(async (each) => (await each.boundingBox())?.width));
+  expect(widths).toEqual([widths[0], widths[0], widths[0]]);
+});
+
 test('the printed web page keeps a portrait picture whole, and shows what was clicked', async () => {
   const clickPoint = { x: 0.5, y: 0.03 };
   const steps = [step('Tap', { frameIndex: PORTRAIT_FRAME, clickPoint })];

@@ -19,6 +19,13 @@ import type { CardIds } from './card-ids';
 const QUALITY = 0.9;
 const PLAYER_FEATURES =
   'accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture';
+/** Sanitized markup has its attributes in double quotes. */
+const FLOATING = /\sstyle="[^"]*float:(?!\s*none)|<(?:img|table)\s[^>]*align="(?:left|right)/i;
+/**
+ * A host lacks our styles, and the next step would begin beside columns from a web page. With `clear`, it would begin below
+ * a sidebar that floats. The minimum keeps the text from being squeezed in beside an advertisement.
+ */
+const AROUND_FLOATS = ' style="display: flow-root; min-width: min(100%, 20em)"';
 const TYPE_ICONS: Partial<Record<StepType, IconName>> = {
   warning: 'warning',
   info: 'info',
@@ -64,8 +71,7 @@ export async function guideBody(
     (entry) => topLevelCard(entry, context),
   );
   return markup`${[
-    description &&
-      markup`<div class="description rte-content" dir="auto">${richText(description)}</div>\n`,
+    description && markup`${descriptionBlock(description, context, 'description rte-content')}\n`,
     isOn(guide, 'includeIndex') && index(outline),
     cards,
   ]}`;
@@ -99,13 +105,13 @@ async function topLevelCard(entry: OutlineStep, context: Context): Promise<Marku
   const heading = markup`<h2 dir="auto" style="font-size: ${isSubStep ? 1.3 : 1.5}em">${iconName && icon(iconName)}${title}</h2>`;
   const content = embedded
     ? await embeddedCards(embedded.steps, context)
-    : markup`${descriptionOf(entry)}${step.youtubeVideoId ? player(step.youtubeVideoId, context) : screenshot(entry, context)}`;
+    : markup`${descriptionBlock(step.description, context)}${step.youtubeVideoId ? player(step.youtubeVideoId, context) : screenshot(entry, context)}`;
   return card(entry, markup`${heading}${content}`, context, { type, isIndented: isSubStep });
 }
 
 async function embeddedCards(steps: readonly OutlineStep[], context: Context): Promise<Markup> {
   const cards = await mapInTurns(steps, (entry) => {
-    const content = markup`<h2 dir="auto">${entry.step.title}</h2>${descriptionOf(entry)}${screenshot(entry, context)}`;
+    const content = markup`<h2 dir="auto">${entry.step.title}</h2>${descriptionBlock(entry.step.description, context)}${screenshot(entry, context)}`;
     return card(entry, content, context);
   });
   return markup`<div class="embedded-content">\n${cards}</div>`;
@@ -130,8 +136,14 @@ function card(
   return markup`<div class="${classes}" id="step-${id}"${indent}>${copyLink}${badge}<div class="step-content">${content}</div></div>\n`;
 }
 
-function descriptionOf({ step }: OutlineStep): Markup {
-  return markup`<div class="rte-content" dir="auto">${richText(step.description)}</div>`;
+function descriptionBlock(
+  html: string,
+  { forPublication }: Context,
+  classes = 'rte-content',
+): Markup {
+  const text = richText(html);
+  const floats = forPublication && text.pieces.some((piece) => FLOATING.test(piece));
+  return markup`<div class="${classes}" dir="auto"${floats && trusted(AROUND_FLOATS)}>${text}</div>`;
 }
 
 function player(videoId: string, { withVideoAddresses }: Context): Markup {
