@@ -38,6 +38,8 @@ const TIE_TOLERANCE = 1e-9;
 const PEAK_RADIUS = 2;
 /** All peaks together. Each costs its caller a closer look, and large templates are rarely mistaken. */
 const MAX_PEAK_PIXELS = 100_000;
+/** How far apart two searches can find the same place, in pixels. */
+const MAX_SEARCH_ERROR = 4;
 
 const NO_WINDOW: ScoredWindow = { x: 0, y: 0, score: -1 };
 
@@ -99,6 +101,11 @@ export function findPeaks(
     .filter(isPeak)
     .toSorted((one, other) => other.score - one.score)
     .slice(0, maxPeaks);
+}
+
+/** Whether these can be the same place, found by two searches. */
+export function isSamePlace(one: Point, other: Point): boolean {
+  return Math.hypot(one.x - other.x, one.y - other.y) <= MAX_SEARCH_ERROR;
 }
 
 /** Whether the search compares only some windows at first. It can then miss a text that is there. */

@@ -133,7 +133,7 @@ test.each([
   },
 );
 
-test('an entry is found in recorded pictures, not another one with a similar number', async () => {
+test('an entry is found in recorded pictures, and no other one with a similar number', async () => {
   const list = async (top: number) => {
     const picture = await paint(1920, 1080, 'white', (context) => {
       context.fillStyle = 'black';
@@ -152,7 +152,7 @@ test('an entry is found in recorded pictures, not another one with a similar num
   };
   const place = { x: 294, y: 453, width: 230, height: 56 };
   const match = await findImageMatch(await list(60), place, await list(20));
-  expect(match).toMatchObject({ x: 294, y: 413 });
+  expect(match).toMatchObject({ x: 294, y: 413, others: [] });
 });
 
 test('a column of a table is found on a scrolled page', async () => {

@@ -2,7 +2,7 @@ import type { Rect } from '#model/geometry';
 import type { Match } from '#model/matching/match-template';
 import { rasterizeSvg } from '../decode';
 import { WorkerPool } from '../pool/worker-pool';
-import type { matchPictures, matchRepeat } from './match-pictures';
+import type { matchPictures, matchRepeat, PictureMatch } from './match-pictures';
 
 type Tasks = { matchPictures: typeof matchPictures; matchRepeat: typeof matchRepeat };
 
@@ -12,7 +12,11 @@ const TIMEOUT_SECONDS = 120;
  * Finds the best place in `target` for the region `roi` of `source`, however poor. Returns undefined, and logs why,
  * if the search failed or ran out of time.
  */
-export function findImageMatch(source: Blob, roi: Rect, target: Blob): Promise<Match | undefined> {
+export function findImageMatch(
+  source: Blob,
+  roi: Rect,
+  target: Blob,
+): Promise<PictureMatch | undefined> {
   return search(async (worker, timeout) => {
     const request = { source: await rasterizeSvg(source), roi, target: await rasterizeSvg(target) };
     return worker.run('matchPictures', request, timeout);
@@ -32,8 +36,8 @@ export function findRepeat(
 
 /** Each search has a worker of its own, which ends with it. */
 async function search(
-  run: (worker: WorkerPool<Tasks>, timeout: AbortSignal) => Promise<Match>,
-): Promise<Match | undefined> {
+  run: (worker: WorkerPool<Tasks>, timeout: AbortSignal) => Promise<PictureMatch>,
+): Promise<PictureMatch | undefined> {
   const timeout = new AbortController();
   const timer = setTimeout(() => {
     timeout.abort(new Error(`Image matching worker timed out after ${TIMEOUT_SECONDS} seconds.`));

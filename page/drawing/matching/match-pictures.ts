@@ -1,9 +1,10 @@
 /** What the matcher's worker does: it searches reduced copies of pictures, and compares what it finds at full size. */
 import { contains, grow, intersection, type Point, type Rect, type Size } from '#model/geometry';
 import { toGrayscale, type GrayImage } from '#model/matching/gray-image';
-import { leastLetterScore } from '#model/matching/letter-score';
+import { isSameRegion, leastLetterScore, letterMatcher } from '#model/matching/letter-score';
 import {
   findPeaks,
+  isSamePlace,
   isSearchedCoarsely,
   matchTemplate,
   type Match,
@@ -26,12 +27,35 @@ export interface RepeatRequest {
   readonly covered: readonly Rect[];
 }
 
-/** A place that was compared at full size. */
-interface ComparedPlace extends Point {
-  /** That of the letter in the middle line that differs most. */
-  readonly score: number;
+export interface PictureMatch extends Match {
+  /** Where the content can be instead. */
+  readonly others?: readonly Match[];
+}
+
+/** A place that was compared at full size. Its score is that of the letter in the middle line that differs most. */
+interface ComparedPlace extends Match {
   /** That of all lines together. */
   readonly whole: number;
+  /** Whether nothing differs. */
+  readonly isSame: boolean;
+  /** That of the letter in any line that differs most. */
+  readonly lines: number;
+}
+
+/** A part of the target that was searched at full size. */
+interface SearchedWindow {
+  readonly image: GrayImage;
+  /** From a place in the window to the region's corner in the target. */
+  readonly offset: Point;
+}
+
+interface Comparison {
+  readonly text: GrayImage;
+  readonly windows: readonly SearchedWindow[];
+  /** The most equal place if all lines count. */
+  readonly asWhole: ComparedPlace;
+  /** The most equal place if only the middle line counts. */
+  readonly inLine: ComparedPlace;
 }
 
 const DOWNSCALE = { maxWidth: 960, type: 'image/jpeg', quality: 0.8 } as const;
@@ -50,30 +74,86 @@ const CERTAIN_SCORE = 0.98;
 const MIN_WHOLE_SCORE = 0.96;
 /** Another entry can score 0.998 if it differs in one digit. */
 const CERTAIN_WHOLE_SCORE = 0.999;
+/** The same text scores this much in another row, where its letters lie elsewhere between the pixels. */
+const MIN_TWIN_SCORE = 0.95;
+/** The letters of a clicked item score this much, unless the pointer is on them. */
+const MIN_CLICKED_SCORE = 0.92;
+/** How many times less they must differ than those of the other places. */
+const CLICKED_RATIO = 3;
+const NO_PLACE: ComparedPlace = {
+  x: 0,
+  y: 0,
+  scale: 1,
+  score: -1,
+  whole: 0,
+  isSame: false,
+  lines: -1,
+};
 const EMPTY_REGION = 'The region to search for is empty.';
 const LOAD_FAILURE = 'Failed to load image.';
 
 /** Position and scale are those of the pictures at full size. The position is that of the whole region's corner. */
-export function matchPictures(request: MatchRequest): Promise<Match> {
+export function matchPictures(request: MatchRequest): Promise<PictureMatch> {
   return withPictures(request, async ({ roi, ...bitmaps }) => {
     const { region, margin } = withSurroundings(roi, bitmaps.source);
     const pictures = { ...bitmaps, roi: region };
     const reduced = await prepareMatch(pictures);
     const { factor, ratio, overhang } = reduced;
     const found = matchTemplate(reduced.template, reduced.target);
-    // In reduced pictures, a similar number can look more like it than the same one.
-    const first = found.score >= MIN_REDUCED_SCORE ? found : undefined;
-    const equal =
-      (first || isSearchedCoarsely(reduced.template)) && findEqual(pictures, reduced, { first });
-    if (equal && equal.score >= MIN_EQUAL_SCORE) return { ...equal, y: equal.y + margin };
     const growth = found.scale * ratio.x * factor;
-    return {
+    const alike: Match = {
       x: found.x * ratio.x - overhang.x * growth,
-      y: found.y * ratio.y + (margin - overhang.y) * growth,
+      y: found.y * ratio.y - overhang.y * growth,
       score: found.score,
       scale: growth,
     };
+    // In reduced pictures, a similar number can look more like it than the same one.
+    const first = found.score >= MIN_REDUCED_SCORE ? found : undefined;
+    const isCompared = first || isSearchedCoarsely(reduced.template);
+    const places = isCompared ? choosePlaces(findEqual(pictures, reduced, { first }), alike) : [];
+    const [match = alike, ...others] = places;
+    const withoutMargin = (place: Match) => ({ ...place, y: place.y + margin * place.scale });
+    return { ...withoutMargin(match), others: others.map(withoutMargin) };
   });
+}
+
+/**
+ * Unless a place is the same and the other is not, both can be right: in the entry whose middle line is most equal,
+ * another line can have changed. An item that was clicked can be a third. If no place is equal, the `alike` one counts.
+ */
+function choosePlaces(comparison: Comparison, alike: Match): readonly Match[] {
+  const { asWhole, inLine } = comparison;
+  // Faint letters can be others, though they differ by no more than noise.
+  const isFound = asWhole.score >= MIN_EQUAL_SCORE && asWhole.isSame;
+  if (isFound && inLine.lines < MIN_TWIN_SCORE) return [asWhole];
+  const places: Match[] = [];
+  for (const place of [asWhole, inLine]) {
+    const chosen = place.score >= MIN_EQUAL_SCORE ? place : alike;
+    if (chosen.score >= MIN_EQUAL_SCORE && !isAmong(places, chosen)) places.push(chosen);
+  }
+  const clicked = asWhole.score < CERTAIN_SCORE && findClicked(comparison, places);
+  return clicked ? [...places, clicked] : places;
+}
+
+/**
+ * Compares the letters alone: an item that was clicked can have got another frame, underline or background since.
+ * Those of two entries can be equal by chance, so they must be far more equal than at the `known` places.
+ */
+function findClicked({ text, windows }: Comparison, known: readonly Match[]): Match | undefined {
+  const matchLetters = letterMatcher(text);
+  let best: Match = NO_PLACE;
+  let minScore = MIN_CLICKED_SCORE;
+  for (const { image, offset } of windows) {
+    const found = matchLetters(image);
+    const place = { ...found, x: offset.x + found.x, y: offset.y + found.y };
+    if (isAmong(known, place)) minScore = Math.max(minScore, 1 - (1 - place.score) / CLICKED_RATIO);
+    else if (place.score > best.score) best = place;
+  }
+  return best.score > minScore ? best : undefined;
+}
+
+function isAmong(places: readonly Point[], found: Point): boolean {
+  return places.some((place) => isSamePlace(place, found));
 }
 
 /** Finds the place that looks most like another one of the same picture. */
@@ -81,8 +161,9 @@ export function matchRepeat({ picture, place, covered }: RepeatRequest): Promise
   return withBitmap(picture, LOAD_FAILURE, async (bitmap) => {
     const { region, margin } = withSurroundings(place, bitmap);
     const pictures = { source: bitmap, roi: region, target: bitmap };
-    const equal = findEqual(pictures, await prepareMatch(pictures), { covered });
-    return { ...equal, y: equal.y + margin };
+    // The lines around a repeat are others.
+    const { inLine } = findEqual(pictures, await prepareMatch(pictures), { covered });
+    return { ...inLine, y: inLine.y + margin };
   });
 }
 
@@ -94,63 +175,78 @@ function withSurroundings(roi: Rect, picture: Size) {
 }
 
 /**
- * Of the places that look like the region in the reduced pictures, returns the one that equals it most at full size.
- * Its score is that of the letter that differs most. The others are left out if the `first` is certain.
+ * Compares the places that look like the region in the reduced pictures at full size, until one is certain. The `first`
+ * comes first.
  */
 function findEqual(
   { source, roi, target }: MatchRequest<ImageBitmap>,
   reduced: Awaited<ReturnType<typeof prepareMatch>>,
   { first, covered }: { readonly first?: Match; readonly covered?: readonly Rect[] },
-): Match {
+): Comparison {
   const { ratio } = reduced;
   const content = shownPart(roi, source);
   const text = readSmoothed(source, content);
   // Where the page was zoomed, nothing is equal, but other photos or icons can be where a text has its letters.
   const minScore = first && first.scale !== 1 ? first.score : 0;
+  const windows: SearchedWindow[] = [];
   const places: ComparedPlace[] = [];
+  let inLine = NO_PLACE;
+  let isWholeCertain = false;
   const isCertain = (place: Point): boolean => {
     const corner = { x: place.x * ratio.x, y: place.y * ratio.y };
     const margin = Math.ceil(REDUCED_MARGIN * ratio.x);
     const around = shownPart(grow({ ...content, ...corner }, margin), target);
     const window = readSmoothed(target, around);
     const at = matchTemplate(text, window, { scales: [1] });
+    const offset = { x: around.x + roi.x - content.x, y: around.y + roi.y - content.y };
+    if (at.score > 0) windows.push({ image: window, offset });
     // The text may not fit there, or the window be flat.
     if (at.score <= minScore) return false;
     const compare = (image: GrayImage, found: Match): ComparedPlace => ({
-      x: around.x + found.x + roi.x - content.x,
-      y: around.y + found.y + roi.y - content.y,
+      x: offset.x + found.x,
+      y: offset.y + found.y,
+      scale: 1,
       score: leastLetterScore(text, image, found),
       whole: found.score,
+      // Few places are asked for these.
+      get isSame() {
+        return isSameRegion(text, image, found);
+      },
+      get lines() {
+        return leastLetterScore(text, image, found, { top: 0, rows: text.height });
+      },
     });
     let compared = compare(window, at);
     const centre = { x: compared.x + roi.width / 2, y: compared.y + roi.height / 2 };
     if (covered?.some((rect) => contains(rect, centre))) return false;
-    if (!covered && compared.score >= MIN_EQUAL_SCORE && compared.score < CERTAIN_SCORE) {
+    if (inLine.score < CERTAIN_SCORE && compared.score > inLine.score) inLine = compared;
+    const isLineCertain = inLine.score >= CERTAIN_SCORE;
+    if (covered || isWholeCertain) return isLineCertain;
+    if (compared.score >= MIN_EQUAL_SCORE && compared.score < CERTAIN_SCORE) {
       // In pictures stored reduced, a scrolled text can have moved by half a pixel.
       const between = readSmoothed(target, { ...around, y: around.y + 0.5 });
       const other = matchTemplate(text, between, { scales: [1] });
       if (other.score > at.score) compared = compare(between, other);
     }
     places.push(compared);
-    return compared.score >= CERTAIN_SCORE && (!!covered || compared.whole >= CERTAIN_WHOLE_SCORE);
+    isWholeCertain = compared.score >= CERTAIN_SCORE && compared.whole >= CERTAIN_WHOLE_SCORE;
+    return isWholeCertain && isLineCertain;
   };
   if (!first || !isCertain(first))
     findPeaks(reduced.template, reduced.target, MIN_REDUCED_SCORE).some(isCertain);
-  // The lines around a repeat are others.
-  const { x, y, score } = mostEqual(places, covered ? Infinity : MIN_WHOLE_SCORE);
-  return { x, y, score, scale: 1 };
+  return { text, windows, asWhole: mostEqual(places), inLine };
 }
 
 /**
  * The place whose middle line is most equal, unless another one makes up for that as a whole: entries of several lines
  * can share the middle one. The whole counts twice, since it suffers less where letters lie between the pixels.
  */
-function mostEqual(places: readonly ComparedPlace[], minWhole: number): ComparedPlace {
-  let best: ComparedPlace = { x: 0, y: 0, score: -1, whole: 0 };
+function mostEqual(places: readonly ComparedPlace[]): ComparedPlace {
+  let best = NO_PLACE;
   for (const place of places) if (place.score > best.score) best = place;
   const rank = ({ score, whole }: ComparedPlace) => score + 2 * whole;
   for (const place of places) {
-    const isEqual = place.score >= MIN_EQUAL_SCORE && place.whole >= minWhole;
+    const isEqual = place.score >= MIN_EQUAL_SCORE && place.whole >= MIN_WHOLE_SCORE;
     if (isEqual && rank(place) > rank(best)) best = place;
   }
   return best;

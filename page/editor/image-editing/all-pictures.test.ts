@@ -173,6 +173,18 @@ test('two auto-blurs at once, four matches at a time: the second looks past what
   expect(findImageMatch).toHaveBeenCalledTimes(16);
 });
 
+test('auto-blur: all places that can be right are blurred, and each one that was blurred before is looked past', async () => {
+  const drawn = make('blur', [90, 90, 200, 200]);
+  await open([frameNamed('source'), { ...frameNamed('entries'), annotations: [drawn] }]);
+  const place = { x: 10, y: 10, score: 0.9, scale: 1 };
+  const others = [100, 200].map((x) => ({ ...place, x, y: 100 }));
+  vi.mocked(findImageMatch).mockResolvedValue({ ...place, others });
+  // The first place again.
+  vi.mocked(findRepeat).mockResolvedValueOnce({ ...place, x: 11 });
+  await handleAutoBlur('a', source);
+  expect(openFrames()[1]?.annotations.map(({ x }) => x)).toEqual([90, 10, 100, 200, repeat.x]);
+});
+
 test('auto-blur: a place that was found is blurred, though the search for a second one fails', async () => {
   const drawn = make('blur', [0, 0, 50, 50]);
   await open([frameNamed('source'), { ...frameNamed('barely'), annotations: [drawn] }]);

@@ -1,6 +1,7 @@
 import type { BlurAnnotation } from '#model/annotation/annotation';
 import type { Frame, Guide } from '#model/guide/guide';
 import { intersection, type Rect } from '#model/geometry';
+import { isSamePlace } from '#model/matching/match-template';
 import { findImageMatch, findRepeat } from '#page/drawing/matching/find-image-match';
 import { isSamePicture } from '#page/guides/records';
 
@@ -87,32 +88,38 @@ export class BlurSearch {
   }
 
   /**
-   * The best place, however well it is hidden: a blur may have been drawn again, larger. If it is blurred already, that
-   * may have been for the same text in another row, so the next place with that text is blurred too.
+   * The places that can be the right one, however well they are hidden: a blur may have been drawn again, larger. If one
+   * is blurred already, that may have been for the same text in another row, so the next place with that text is blurred
+   * too.
    */
   async #findPlaces(frame: Frame): Promise<Omit<Result, 'frame'>> {
     const { picture, blur } = this.#source;
     const match = await findImageMatch(picture, blur, frame.sourceImage);
     if (!match) return { places: [], hasFailed: true };
     if (match.score < MIN_SCORE) return { places: [], hasFailed: false };
-    const { x, y, scale } = match;
-    const placeOf = (growth: number) => ({
-      x,
-      y,
-      width: blur.width * growth,
-      height: blur.height * growth,
-    });
-    // A copy grows with its content, but never shrinks.
-    const place = placeOf(Math.max(1, scale));
     const blurs = blursOf(frame);
-    if (!blurs.some((other) => intersection(other, place)))
-      return { places: [place], hasFailed: false };
+    const places: Rect[] = [];
+    const add = (found: Rect) => {
+      if (!places.some((place) => isSamePlace(place, found))) places.push(found);
+    };
+    let hasFailed = false;
+    for (const { x, y, scale } of [match, ...(match.others ?? [])]) {
+      const placeOf = (growth: number) => ({
+        x,
+        y,
+        width: blur.width * growth,
+        height: blur.height * growth,
+      });
+      // A copy grows with its content, but never shrinks.
+      const place = placeOf(Math.max(1, scale));
+      add(place);
+      if (!blurs.some((other) => intersection(other, place))) continue;
 
-    const repeat = await findRepeat(frame.sourceImage, placeOf(scale), [...blurs, place]);
-    if (!repeat) return { places: [place], hasFailed: true };
-    const places =
-      repeat.score < MIN_REPEAT_SCORE ? [place] : [place, { ...place, x: repeat.x, y: repeat.y }];
-    return { places, hasFailed: false };
+      const repeat = await findRepeat(frame.sourceImage, placeOf(scale), [...blurs, place]);
+      if (!repeat) hasFailed = true;
+      else if (repeat.score >= MIN_REPEAT_SCORE) add({ ...place, x: repeat.x, y: repeat.y });
+    }
+    return { places, hasFailed };
   }
 }
 

@@ -6,7 +6,7 @@ import type { Rect } from '#model/geometry';
 import type { Frame } from '#model/guide/guide';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { applyFocusToFrame } from '#page/drawing/focus';
-import { pictureSize, transformPicture } from '#page/drawing/pictures';
+import { compressImage, pictureSize, transformPicture } from '#page/drawing/pictures';
 import { renderFrameWithAnnotations } from '#page/drawing/render-frame';
 import { paint } from '#page/drawing/testing/pixels';
 import { readText } from '#page/drawing/testing/read-text';
@@ -180,3 +180,83 @@ test('three numbers below each other are hidden in a scrolled picture, and their
   }
   expect(frame.annotations).toMatchObject(tops.map((top) => ({ x: 296, y: top - 75 })));
 });
+
+test.each([
+  // Another entry is more equal as a whole.
+  { lines: ['Membership', 'name', 'Payment open'], changed: 'Payment open', to: 'Paid today' },
+  // Others have the same middle line.
+  { lines: ['name', 'Room 213', 'name'], changed: 'Room 213', to: 'Room 218' },
+])(
+  'an entry on a larger screen is hidden in a scrolled picture where its line $changed has changed',
+  async ({ lines, changed, to }) => {
+    const names = ['Clara Lindqvist', 'Jonas Whitlock', 'Hugo Obrecht', 'Clara Lundgren'];
+    const list = async (scrollTop: number, firstHas: string) => {
+      const original = await paint(2560, 1440, 'white', (context) => {
+        context.font = '14px Arial';
+        context.fillStyle = 'black';
+        for (const [row, name] of names.entries())
+          for (const [line, text] of lines.entries()) {
+            const shown = text === 'name' ? name : text === changed && !row ? firstHas : text;
+            context.fillText(shown, 400, 200 + 92 * row + 20 * line - scrollTop);
+          }
+      });
+      return compressImage(original, { maxWidth: 1920 });
+    };
+    const blur = make('blur', [297, 139, 84, 44]) as BlurAnnotation;
+    const frame: Frame = { sourceImage: await list(60, to), annotations: [] };
+    const copies = await copiesIn(frame, await list(0, changed), blur);
+    expect(copies).toContainEqual(expect.objectContaining({ x: 297, y: 94 }));
+  },
+);
+
+test('a name in two rows of a larger screen is hidden in both where either can be the right one', async () => {
+  const names = ['Ida Young', 'Clara Lindqvist', 'Otto King', 'Leo Hill', 'Clara Lindqvist'];
+  const list = async (scrollTop: number) => {
+    const original = await paint(3840, 2160, 'white', (context) => {
+      context.font = '21px Arial';
+      context.fillStyle = 'black';
+      for (const [row, name] of names.entries())
+        context.fillText(name, 400, 400 + 61 * row - scrollTop);
+    });
+    return compressImage(original, { maxWidth: 1920 });
+  };
+  // In the scrolled picture, the letters of the other row lie between the pixels as these did.
+  const blur = make('blur', [196, 219, 84, 16]) as BlurAnnotation;
+  const frame: Frame = { sourceImage: await list(33), annotations: [] };
+  const copies = await copiesIn(frame, await list(0), blur);
+  expect(copies.map(({ y }) => y)).toEqual([202, 294]);
+});
+
+test('a faint entry is hidden where a digit has changed, though its pixels differ by little', async () => {
+  const page = (number: string, scrollTop: number) =>
+    paint(1920, 1080, 'white', (context) => {
+      context.font = '14px Arial';
+      context.fillStyle = '#e8e8e8';
+      context.fillText(`Membership ${number}`, 400, 300 - scrollTop);
+    });
+  const blur = make('blur', [396, 286, 120, 20]) as BlurAnnotation;
+  const frame: Frame = { sourceImage: await page('4417', 40), annotations: [] };
+  const copies = await copiesIn(frame, await page('4412', 0), blur);
+  expect(copies).toMatchObject([{ x: 396, y: 246 }]);
+});
+
+test.each(['first', 'other'])(
+  'a number in a spreadsheet is hidden if its cell is selected in the %s picture',
+  async (selected) => {
+    const sheet = (selectedRow?: number) =>
+      paint(1920, 1080, 'white', (context) => {
+        context.font = '14px Arial';
+        context.fillStyle = 'black';
+        context.strokeStyle = '#107c41';
+        context.lineWidth = 2;
+        for (let row = 0; row < 30; row++) {
+          context.fillText(`4471 00${10 + row}`, 300, 200 + row * 22);
+          if (row === selectedRow) context.strokeRect(296, 185 + row * 22, 120, 21);
+        }
+      });
+    const [plain, clicked] = [await sheet(), await sheet(12)];
+    const [picture, sourceImage] = selected === 'first' ? [clicked, plain] : [plain, clicked];
+    const blur = make('blur', [292, 446, 84, 26]) as BlurAnnotation;
+    expect(await copiesIn({ sourceImage, annotations: [] }, picture, blur)).toContainEqual(blur);
+  },
+);
