@@ -10,6 +10,7 @@ export type WritingBar = 'prompt' | 'dictation';
 interface OpenBar {
   /** Where its text will go. Default: the end. */
   readonly place: LatePlace | undefined;
+  readonly closing: AbortController;
 }
 
 export function useWritingBars(area: EditingArea | undefined) {
@@ -20,10 +21,13 @@ export function useWritingBars(area: EditingArea | undefined) {
       // What is typed after a dictation goes on behind its words, also if it was started from another field.
       if (!open[bar]) area?.focus();
       const range = area?.rememberSelection();
-      const place = area && range && followPlace(area.element, range);
-      setOpen((bars) => ({ ...bars, [bar]: { place } }));
+      // What has been asked for already keeps its place if the bar is opened again.
+      const closing = open[bar]?.closing ?? new AbortController();
+      const place = area && range && followPlace(area.element, range, closing.signal);
+      setOpen((bars) => ({ ...bars, [bar]: { place, closing } }));
     },
     close(bar: WritingBar) {
+      open[bar]?.closing.abort();
       setOpen((bars) => ({ ...bars, [bar]: undefined }));
     },
   };

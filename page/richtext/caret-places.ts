@@ -9,14 +9,19 @@ export interface Places {
   readonly end: number;
 }
 
+const BLOCK_NAMES = new Set(`${BLOCKS}, td, th`.toUpperCase().split(', '));
+
 /** A text, a picture or a line break, with the first and the last caret place at it. */
 interface Piece extends Places {
   readonly node: ChildNode;
 }
 
 /** Returns undefined for an end where there is nothing, as in a cell without content. */
-export function placesOf(root: Element, range: Range): Places | undefined {
-  const pieces = piecesOf(root);
+export function placesOf(
+  root: Element,
+  range: AbstractRange,
+  pieces = piecesOf(root),
+): Places | undefined {
   const placeOf = (container: Node, offset: number) => {
     const inside = pieces.filter(({ node }) => container.contains(node));
     if (container instanceof Text) return inside[0] && inside[0].start + offset;
@@ -44,15 +49,13 @@ export function rangeAt(root: Element, { start, end }: Places): Range | undefine
 }
 
 /** The text as one string, with a character for each caret place. White space is the same, since browsers rewrite it. */
-export function textOf(root: Element): string {
-  const pieces = piecesOf(root);
+export function textOf(root: Element, pieces = piecesOf(root)): string {
   const text = pieces.reduce((before, { node, start }) => {
     const other = node.nodeName === 'IMG' ? '\uFFFC' : '\n';
-    const letters = node instanceof Text ? node.data.replace(/[^\S\n]/g, ' ') : other;
-    return before.padEnd(start, '\n') + letters;
+    return before.padEnd(start, '\n') + (node instanceof Text ? node.data : other);
   }, '');
   // The last line ends too, with or without a break.
-  return text.padEnd((pieces.at(-1)?.end ?? 0) + 1, '\n');
+  return text.replace(/[^\S\n]/g, ' ').padEnd((pieces.at(-1)?.end ?? 0) + 1, '\n');
 }
 
 function positionIn({ node, start }: Piece, place: number): [Node, number] {
@@ -64,21 +67,26 @@ export function piecesOf(root: Element): Piece[] {
   const pieces: Piece[] = [];
   let place = 0;
   let isInLine = false;
-  let lastBlock: Element | null = null;
-  const visit = (node: ChildNode) => {
+  let lastBlock: Node | undefined;
+  // Runs at each key while something late is awaited. `childNodes` and `closest` would take ten times as long.
+  const visit = (node: ChildNode, block: Node, isCode: boolean) => {
     const isText = node instanceof Text;
-    if (!isText && !/^(BR|IMG)$/.test(node.nodeName)) return node.childNodes.forEach(visit);
-    const isCode = Boolean(node.parentElement?.closest('pre'));
+    const { nodeName } = node;
+    if (!isText && nodeName !== 'BR' && nodeName !== 'IMG') {
+      const inner = BLOCK_NAMES.has(nodeName) ? node : block;
+      for (let child = node.firstChild; child; child = child.nextSibling)
+        visit(child, inner, isCode || nodeName === 'PRE');
+      return;
+    }
     if (isText && !isCode && /^\s*\n\s*$/.test(node.data)) return; // between two blocks
-    const block = node.parentElement?.closest(`${BLOCKS}, td, th`) ?? null;
     if (isInLine && block !== lastBlock) place++;
     lastBlock = block;
     const start = place;
     place += isText ? node.length : 1;
-    isInLine = isText ? !(isCode && node.data.endsWith('\n')) : node.nodeName === 'IMG';
+    isInLine = isText ? !(isCode && node.data.endsWith('\n')) : nodeName === 'IMG';
     // The place after a line break belongs to the next line.
     pieces.push({ node, start, end: isInLine ? place : place - 1 });
   };
-  root.childNodes.forEach(visit);
+  visit(root, root, root.closest('pre') !== null);
   return pieces;
 }

@@ -1,7 +1,7 @@
 import type { Point } from '#model/geometry';
 import { flattenCode } from '#page/ui/text/code-lines';
 import { sanitizeHtml, type SafeHtml } from '#page/ui/text/sanitize';
-import { keepSelectionBeside } from './late-place';
+import { BEFORE_COMMAND, CONTENT_LOADED, keepSelectionBeside, type LateTarget } from './late-place';
 import { asCode, cleanPastedHtml } from './paste/clean-html';
 import { htmlOf, serializeContent } from './serialize';
 import { UndoHistory } from './undo-history';
@@ -69,6 +69,7 @@ export class EditingArea {
     this.element.innerHTML = sanitizeHtml(html || EMPTY_LINE);
     for (const paragraph of this.element.querySelectorAll(EMPTY_PARAGRAPHS)) paragraph.remove();
     flattenCode(this.element);
+    this.element.dispatchEvent(new Event(CONTENT_LOADED));
   }
 
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */
@@ -146,6 +147,7 @@ export class EditingArea {
   run(command: string, value?: string): void {
     if (!this.#isOpen) return;
     this.focus();
+    this.element.dispatchEvent(new Event(BEFORE_COMMAND));
     this.element.toggleAttribute(UNSTYLED, !STYLE_COMMANDS.has(command));
     this.#history.run(command, value);
     this.element.removeAttribute(UNSTYLED);
@@ -206,7 +208,7 @@ export class EditingArea {
   /** Replaces text that was selected some time ago, unless it has gone. */
   replaceRange(range: Range, html: SafeHtml): void {
     if (!range.collapsed && this.contains(range))
-      this.changeLate(range, () => this.insertHtml(html));
+      this.changeLate({ range }, () => this.insertHtml(html));
   }
 
   /**
@@ -214,7 +216,7 @@ export class EditingArea {
    * meanwhile, the focus and the selection stay where they are.
    * @param place default: the caret if its paragraph has gone, as into a list, or the end if the whole text has
    */
-  changeLate(place: Range | undefined, change: () => void): void {
+  changeLate(place: LateTarget | undefined, change: () => void): void {
     const focused = document.activeElement;
     const scroll = { left: focused?.scrollLeft, top: focused?.scrollTop };
     const isSelected = this.selection() !== undefined;
@@ -223,10 +225,10 @@ export class EditingArea {
     caret?.collapse();
     const isThere = (range: Range | undefined) =>
       range && !(range.collapsed && range.startContainer === this.element);
-    const target = [place, caret].find(isThere) ?? this.#end();
-    const keep = remembered && keepSelectionBeside(this.element, remembered, target);
+    const range = [place?.range, caret].find(isThere) ?? this.#end();
+    const keep = remembered && keepSelectionBeside(this.element, remembered, { ...place, range });
     withoutFocusEvents(() => {
-      if (this.select(target)) change();
+      if (this.select(range)) change();
       const kept = keep?.();
       if (kept && isSelected) this.select(kept);
       if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });

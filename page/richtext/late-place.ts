@@ -1,39 +1,173 @@
 import { shallow } from 'zustand/shallow';
-import { type Places, placesOf, rangeAt, textOf } from './caret-places';
+import { piecesOf, type Places, placesOf, rangeAt, textOf } from './caret-places';
+import { isTyping } from './typing';
+
+/** Where something late goes. */
+export interface LateTarget {
+  readonly range: Range;
+  /** If the caret is there, it stays in front, in the word that is being typed. */
+  readonly isBehindCaret?: boolean;
+}
 
 /** Returns where something late goes by now. */
-export type LatePlace = () => Range;
+export type LatePlace = () => LateTarget;
+
+/** Longer than most people stop in the middle of a word. */
+const WORD_PAUSE_MS = 2000;
+
+/** Tells that an editing command follows. The browser fires `beforeinput` only for what the user does. */
+export const BEFORE_COMMAND = 'before-command';
+/** Tells that the whole content has been replaced from outside. */
+export const CONTENT_LOADED = 'content-loaded';
+
+interface FollowedPlace extends Places {
+  /** Where the letters begin that have been typed anew right in front of it, as to correct a word. */
+  readonly anew?: number;
+}
 
 /**
- * Finds a place again after edits before it, behind it or over it. The range alone can take in what was typed over it or
- * right before it, and gets lost where the browser takes its paragraph apart.
+ * Follows a place through every edit until `signal` aborts. The range alone can take in what was typed over it or right
+ * before it, and gets lost where the browser writes white space anew or takes a paragraph apart.
  */
-export function followPlace(element: Element, range: Range): LatePlace {
-  const places = placesOf(element, range);
+export function followPlace(element: Element, range: Range, signal: AbortSignal): LatePlace {
   const selected = range.toString();
-  const before = textOf(element);
+  let place: FollowedPlace | undefined = placesOf(element, range);
+  // Kept until the next edit, since each key waits for this.
+  let pieces = piecesOf(element);
+  let text = textOf(element, pieces);
+  /** By texts that undo and redo may bring back. */
+  const known = new Map<string, FollowedPlace>();
+  /** What the next edit replaces. */
+  let next: { readonly target: Places | undefined; readonly isTyped: boolean } | undefined;
+
+  function prepare(event: Event) {
+    const isInput = event instanceof InputEvent;
+    const target = isInput ? event.getTargetRanges()[0] : selectedRange();
+    next = {
+      target: target && placesOf(element, target, pieces),
+      isTyped: isInput && event.inputType !== 'insertReplacementText',
+    };
+  }
+  function follow(event?: Event) {
+    const before = text;
+    pieces = piecesOf(element);
+    text = textOf(element, pieces);
+    const isEdit = event instanceof InputEvent;
+    const isTyped = isEdit && next?.isTyped === true;
+    // Undo works elsewhere than at the selection.
+    const target = isEdit && !event.inputType.startsWith('history') ? next?.target : undefined;
+    next = undefined;
+    if (text === before) return;
+    const old = known.get(text);
+    if (!place) {
+      place = old;
+      return;
+    }
+    // An edit whose target is unknown ends at the caret or before it.
+    const caret = isEdit && !target ? caretIn(element) : 0;
+    const behind = target ? before.length - target.end : text.length - caret;
+    const edit = editBetween(before, text, behind, target?.start);
+    const isNear = edit.start <= place.end && edit.end >= place.start;
+    if (isNear) known.set(before, place);
+    // Whoever joins two lines and parts them again is back at the place.
+    const isBack = edit.inserted === '\n' && old?.start === old?.end;
+    if (old && (!isTyped || isBack)) place = old;
+    else if (isTyped) place = typedAt(place, edit, text);
+    else if (isEdit || !isGone(place, edit)) place = movedBy(place, edit, text);
+    else place = undefined;
+    if (isNear && place) known.set(text, place);
+  }
+  // Ahead of who runs a command instead.
+  for (const type of ['beforeinput', BEFORE_COMMAND])
+    element.addEventListener(type, prepare, { signal, capture: true });
+  for (const type of ['input', CONTENT_LOADED]) element.addEventListener(type, follow, { signal });
+
   return () => {
-    const now = textOf(element);
-    const growth = now.length - before.length;
-    // No text before the place tells nothing. A range outside of all blocks is left where the whole text has been replaced.
-    const isSameUntil = (place: number) =>
-      place > 0 ? now.startsWith(before.slice(0, place)) : range.startContainer !== element;
-    const isSameFrom = (place: number) => now.endsWith(before.slice(Math.max(0, place)));
-    if (places) {
-      const { start, end } = places;
-      const behind = { start: start + growth, end: end + growth };
-      // Typing over selected text collapses its range, and so does formatting it. The letters beside it tell which it was.
-      const beside = range.collapsed ? 1 : 0;
-      const isBefore = isSameUntil(start < end ? end + beside : end);
-      // If " and" is typed behind "One", the text still begins with "One ". Then only the range tells what has moved.
-      const isMoved = !isBefore || placesOf(element, range)?.end !== end;
-      if (isMoved && isSameFrom(start - beside)) return moved(element, range, behind);
-      if (isBefore) return moved(element, range, places);
-      if (isSameUntil(start)) return moved(element, range, { start, end: start });
+    follow();
+    if (place) {
+      const { start, end, anew = start } = place;
+      const isBehindCaret = anew < start && caretIn(element) === end && isTyping(WORD_PAUSE_MS);
+      return { range: moved(element, range, { start, end }), isBehindCaret };
     }
     if (range.toString() !== selected) range.collapse(true);
-    return range;
+    return { range };
   };
+}
+
+function selectedRange(): Range | undefined {
+  const selection = getSelection();
+  return selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+}
+
+function caretIn(element: Element): number {
+  const range = selectedRange();
+  return (range && placesOf(element, range)?.end) ?? 0;
+}
+
+interface Edit extends Places {
+  readonly replaced: string;
+  readonly inserted: string;
+}
+
+/**
+ * Finds out what an edit replaced. Among equal letters, only the limits tell which are new.
+ * @param mostBehind how many letters behind the edit can have stayed
+ * @param mostAhead how many letters in front of it can have stayed
+ */
+function editBetween(before: string, now: string, mostBehind: number, mostAhead = Infinity): Edit {
+  const most = Math.min(before.length, now.length, mostBehind);
+  let end = before.length;
+  let endNow = now.length;
+  while (before.length - end < most && before[end - 1] === now[endNow - 1]) {
+    end--;
+    endNow--;
+  }
+  const mostStart = Math.min(end, endNow, mostAhead);
+  let start = 0;
+  while (start < mostStart && before[start] === now[start]) start++;
+  return { start, end, replaced: before.slice(start, end), inserted: now.slice(start, endNow) };
+}
+
+/** Whether a place is nowhere in another text that has been loaded. Without text ahead of it, nothing tells where it was. */
+function isGone({ start, end }: Places, edit: Edit): boolean {
+  return end > 0 ? edit.start < end && edit.end > start : edit.start === 0;
+}
+
+/** What is put in exactly at a place comes behind it, also if it replaces text around it. */
+function movedBy({ start, end }: Places, edit: Edit, text: string): Places {
+  const { replaced, inserted } = edit;
+  const growth = inserted.length - replaced.length;
+  // A new line above takes nothing from the start of a line.
+  const isLineAbove =
+    inserted.endsWith('\n') &&
+    /^\n?$/.test(text.charAt(start - 1)) &&
+    text.charAt(start + growth) !== '\n';
+  const isAhead = replaced !== '' || start < end || isLineAbove;
+  if (edit.end < start || (edit.end === start && isAhead))
+    return { start: start + growth, end: end + growth };
+  if (edit.start >= end) return { start, end };
+  return caretAt(Math.min(start, edit.start));
+}
+
+/**
+ * Whoever corrects the end of the word in front of a place keeps it there: "buton|" becomes "button|". Other text that is
+ * typed in place of what was there stays together behind it.
+ */
+function typedAt(place: FollowedPlace, edit: Edit, text: string): FollowedPlace {
+  const { replaced, inserted } = edit;
+  const isAnew = replaced !== '' || place.anew !== undefined;
+  if (place.start < place.end || edit.end !== place.end || !isAnew)
+    return movedBy(place, edit, text);
+  if (/\s/.test(replaced)) return caretAt(edit.start);
+  const anew = Math.min(place.anew ?? edit.start, edit.start);
+  const length = inserted.search(/\s/);
+  if (length < 0) return { ...caretAt(edit.start + inserted.length), anew };
+  const isInWord = /^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(anew - 1, anew + 1));
+  return caretAt(isInWord ? edit.start + length : anew);
+}
+
+function caretAt(place: number): Places {
+  return { start: place, end: place };
 }
 
 /**
@@ -43,14 +177,15 @@ export function followPlace(element: Element, range: Range): LatePlace {
 export function keepSelectionBeside(
   element: Element,
   selection: Range,
-  place: Range,
+  { range, isBehindCaret }: LateTarget,
 ): (() => Range) | undefined {
   const selected = placesOf(element, selection);
-  const target = placesOf(element, place);
+  const target = placesOf(element, range);
   // Where there is nothing, as in an empty cell, the range itself stays right.
   if (!selected || !target)
-    return selection.startContainer === place.startContainer ? undefined : () => selection;
-  const isInFront = selected.end === target.start && target.start < target.end;
+    return selection.startContainer === range.startContainer ? undefined : () => selection;
+  const isInFront =
+    selected.end === target.start && (target.start < target.end || isBehindCaret === true);
   if (selected.start >= target.start && selected.end <= target.end && !isInFront) return undefined;
   // What is put in between stays out of the selection, or the next letter would replace it.
   const isAhead = selected.start < target.start || isInFront;

@@ -13,9 +13,9 @@ document.addEventListener('keydown', () => (lastKeyAt = performance.now()), { ca
  * Whether somebody is in the middle of a word. If the focus moved now, even for a moment, the browser would break off
  * what is being composed, or what the next key begins to compose.
  */
-export function isTyping(): boolean {
+export function isTyping(pause = PAUSE_MS): boolean {
   const isComposing = composingIn !== null && composingIn === document.activeElement;
-  return isComposing || performance.now() - lastKeyAt < PAUSE_MS;
+  return isComposing || performance.now() - lastKeyAt < pause;
 }
 
 /** Also waits while the editor is covered and takes no text, as under the card of a job. */

@@ -170,6 +170,15 @@ async function textAfterLateAnswer(editor: Editor, edit: () => unknown, keys: st
   return editor.element.textContent?.replaceAll('\u00a0', ' ');
 }
 
+/** On a busy machine, a short pause would else be a long one. */
+function slowClock(): void {
+  const now = performance.now.bind(performance);
+  const start = now();
+  const clock = vi.spyOn(performance, 'now');
+  clock.mockImplementation(() => start + (now() - start) / 5);
+  onTestFinished(() => clock.mockRestore());
+}
+
 const cells = '<table><tbody><tr><td></td><td>two</td></tr></tbody></table>';
 
 test.each<[string, string, string, (editor: Editor) => unknown, string, string]>([
@@ -188,6 +197,89 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
     ({ caretAfter }) => caretAfter('One'),
     ' and',
     'One and? Latertwo',
+  ],
+  [
+    'types on behind a space',
+    '<p>Note:&nbsp;</p>',
+    'Note:\u00a0',
+    ({ caretAfter }) => caretAfter('Note:\u00a0'),
+    'open the ',
+    'Note: Lateropen the ?',
+  ],
+  [
+    'corrects the word in front of it, and types on',
+    '<p>Press the buton</p>',
+    'buton',
+    ({ caretAfter }) => caretAfter('buton'),
+    '{Backspace}{Backspace}ton and ',
+    'Press the buttonLater and ?',
+  ],
+  [
+    'pauses in the word in front of it, which is being corrected',
+    '<p>Press the buton</p>',
+    'buton',
+    ({ caretAfter }) => {
+      caretAfter('buton');
+      slowClock();
+    },
+    '{Backspace}{Backspace}t',
+    'Press the butt?Later',
+  ],
+  [
+    'corrects the word in front of it, and waits for some seconds',
+    '<p>Press the buton</p>',
+    'buton',
+    async ({ caretAfter }) => {
+      caretAfter('buton');
+      await userEvent.keyboard('{Backspace}{Backspace}ton');
+      await new Promise((resolve) => setTimeout(resolve, 2500));
+    },
+    '',
+    'Press the buttonLater?',
+  ],
+  [
+    'goes on instead of the full stop in front of it',
+    '<p>Open the gate.</p>',
+    'gate.',
+    ({ caretAfter }) => caretAfter('gate.'),
+    '{Backspace}, then wait ',
+    'Open the gateLater, then wait ?',
+  ],
+  [
+    'types several words over the one in front of it',
+    '<p>Open the gate</p>',
+    'gate',
+    ({ select }) => select('gate'),
+    'large window ',
+    'Open the Laterlarge window ?',
+  ],
+  [
+    'types over the whole text',
+    '<p>Open the gate.</p>',
+    'gate.',
+    ({ select }) => select('Open the gate.'),
+    'Go home ',
+    'LaterGo home ?',
+  ],
+  [
+    'joins its line with the one above, and parts them again',
+    '<p>One</p><p><b>t</b>wo</p>',
+    '',
+    async ({ element, caretAfter }) => {
+      getSelection()?.collapse(element.querySelector('b'));
+      await userEvent.keyboard('{Backspace}{Enter}');
+      caretAfter('One');
+    },
+    '!',
+    'One!?Latertwo',
+  ],
+  [
+    'types in a new line above the one at whose start it is',
+    '<p><b>O</b>ne</p>',
+    '',
+    ({ element }) => getSelection()?.collapse(element.querySelector('b')),
+    '{Enter}{ArrowUp}Two ',
+    'Two ?LaterOne',
   ],
   [
     'selects the word behind it',
@@ -227,7 +319,7 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
 ])('an answer finds its place if the user %s', async (_what, html, before, edit, keys, text) => {
   const editor = await openEditor(html);
   if (before) editor.caretAfter(before);
-  else getSelection()?.collapse(editor.element.querySelector('td'));
+  else getSelection()?.collapse(editor.element.querySelector('td, b'));
   expect(await textAfterLateAnswer(editor, () => edit(editor), keys)).toBe(text);
 });
 
@@ -236,6 +328,12 @@ test.each<[string, (editor: Editor) => unknown, string, string]>([
   ['types right before it', ({ caretAfter }) => caretAfter(', '), '!', 'One two, !?Later'],
   ['types in it', ({ caretAfter }) => caretAfter('t'), '!', 'One two, Latert!?wo'],
   ['types over it', () => undefined, 'new', 'One two, Laternew?'],
+  [
+    'deletes it and types the same',
+    () => userEvent.keyboard('{Delete}'),
+    'two',
+    'One two, Latertwo?',
+  ],
   [
     'types over it, and then selects the same word elsewhere',
     async ({ select }) => {

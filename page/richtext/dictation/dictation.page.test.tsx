@@ -53,3 +53,25 @@ test.each([
   await userEvent.keyboard('!');
   expect(element).toHaveTextContent(text);
 });
+
+test('what is typed behind a second dictation stays together', async () => {
+  const finish = () => Promise.resolve(new File(['sound'], 'dictation.webm'));
+  vi.mocked(recordMicrophone).mockResolvedValue({ finish });
+  vi.mocked(improveTranscription).mockImplementation((words) => Promise.resolve(words));
+  const { element, press, caretAfter } = await openEditor('<p>One</p>');
+  caretAfter('One');
+  for (const [words, typed] of [
+    [' first', ''],
+    ['second', 'and then '],
+  ] as const) {
+    const transcript = Promise.withResolvers<string>();
+    vi.mocked(transcribeAudio).mockReturnValue(transcript.promise);
+    await press('Voice Dictation');
+    await press('Stop');
+    if (typed) await userEvent.keyboard(typed);
+    transcript.resolve(words);
+    await expect.element(element).toHaveTextContent(words.trim());
+  }
+  await userEvent.keyboard('!');
+  expect(element).toHaveTextContent('Onefirst second and then !');
+});
