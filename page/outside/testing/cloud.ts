@@ -18,6 +18,7 @@ export function useTestCloud(): void {
   globalThis.veldoConfiguration = inject('cloud');
 }
 
+/** Gives each client a host of its own: the browser allows six connections to one, and earlier clients hold theirs. */
 let opened = 0;
 
 /** Returns a separate client with its own auth state and no persistent cache. */
@@ -38,7 +39,8 @@ export function uncheckedDatabase() {
   const { cloud, embedded } = inject('cloud');
   const database = initializeFirestore(initializeApp(cloud, `owner-${opened++}`), {}, 'veldo');
   const options = { mockUserToken: inject('ownerToken') };
-  if (embedded) connectFirestoreEmulator(database, '127.0.0.1', embedded.firestore, options);
+  if (embedded)
+    connectFirestoreEmulator(database, `owner${opened}.localhost`, embedded.firestore, options);
   return database;
 }
 
