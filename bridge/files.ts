@@ -5,6 +5,7 @@ import { event, oneWay, request } from './channel';
 export interface DownloadEnd {
   /** The URL that the page gave the download link. */
   readonly address: string;
+  /** As the page gave it; with a number if a file in the export folder had to keep the name. */
   readonly fileName: string;
   readonly state: 'completed' | 'cancelled' | 'interrupted';
   /** Where the file was saved; absent unless completed. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { rmSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { basename, extname, join } from 'node:path';
 import { BrowserWindow, type OpenDialogOptions, dialog, session, shell } from 'electron';
 import type { DownloadEnd } from '#bridge/files';
 import { documentEndings } from '#model/document-files';
@@ -10,7 +10,8 @@ import { mainWindow } from '../windows/main-window';
 import { handle, pageKindOf, send } from './bridge';
 import { log } from './log';
 import { showMessageBox } from './message-box';
-import { partPathOf, putInPlace } from './part-file';
+import { partPathOf } from './part-file';
+import { takeName } from './take-name';
 
 /** Saved to the default folder without a prompt. */
 const supportedFormats: ReadonlySet<string> = new Set(documentEndings);
@@ -45,9 +46,10 @@ export function registerDownloadHandlers(): void {
       // Before any wait: Electron may drop the item after this event.
       const address = item.getURL();
       const savePath = path ?? item.getSavePath();
-      const state = partPath ? await keepIfWhole(partPath, savePath, received) : received;
-      const savedPath = state === 'completed' ? savePath : undefined;
-      onDownloadDone({ address, fileName, state, path: savedPath }, window);
+      const end = partPath
+        ? await keepIfWhole(partPath, savePath, received)
+        : { fileName, state: received, path: received === 'completed' ? savePath : undefined };
+      onDownloadDone({ address, ...end }, window);
     });
   });
   handle('setAutoOpenDownload', (shouldOpen) => {
@@ -74,17 +76,18 @@ async function keepIfWhole(
   partPath: string,
   path: string,
   received: DownloadState,
-): Promise<DownloadState> {
+): Promise<Omit<DownloadEnd, 'address'>> {
   if (received === 'completed') {
     try {
-      await putInPlace(partPath, path);
-      return received;
+      const savedPath = await takeName(partPath, path);
+      return { fileName: basename(savedPath), state: received, path: savedPath };
     } catch (error) {
       log(`Could not save ${path}: ${messageOf(error)}`);
     }
   }
   void rm(partPath, { force: true }).catch(() => log(`${partPath} was not removed.`));
-  return received === 'cancelled' ? received : 'interrupted';
+  const state = received === 'cancelled' ? received : 'interrupted';
+  return { fileName: basename(path), state, path: undefined };
 }
 
 function onDownloadDone(end: DownloadEnd, window: BrowserWindow | undefined): void {

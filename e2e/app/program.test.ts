@@ -13,12 +13,14 @@ let program: Program;
 let page: Page;
 
 beforeAll(async () => {
-  program = await startProgram({ script: 'e2e/support/echo.cjs' });
+  // The trash takes files only from the disk that has the home folder.
+  program = await startProgram({ script: 'e2e/support/echo.cjs', env: { HOME: folder } });
   page = await program.page('index.html');
 });
 afterAll(async () => {
   await program?.stop();
-  rmSync(folder, { recursive: true });
+  // The browser outlives the program for a moment, and may still be writing.
+  rmSync(folder, { recursive: true, maxRetries: 10 });
 });
 
 test('the email field has the focus as soon as the window shows', async () => {
@@ -72,9 +74,9 @@ describe('downloads', () => {
     return downloadText(fileName, `content of ${fileName}`);
   }
 
-  test('a document overwrites its file in the export folder and is opened', async () => {
+  test('a document takes its name in the export folder from an older one, and is opened', async () => {
     const path = join(folder, 'Guide.PDF');
-    writeFileSync(path, 'an older and longer export than the new one');
+    writeFileSync(path, 'an older and longer export, with notes');
     const choose = () =>
       page.evaluate(() => desktopApi?.selectExportDirectory?.('Default directory'));
     const declined = choose();
@@ -93,6 +95,8 @@ describe('downloads', () => {
     );
     expect(await download('Guide.PDF')).toMatchObject({ state: 'completed', path });
     expect(readFileSync(path, 'utf8')).toBe('content of Guide.PDF');
+    const trashed = join(program.userData, 'Trash/files/Guide.PDF');
+    expect(readFileSync(trashed, 'utf8')).toBe('an older and longer export, with notes');
     await expect.poll(() => program.opened()).toEqual([path]);
   });
 

@@ -131,6 +131,8 @@ export class Program {
         ...this.options.env,
         DISPLAY: this.display,
         VELDO_USER_DATA: this.userData,
+        // Its trash is there, not in the developer's own.
+        XDG_DATA_HOME: this.userData,
         ...env,
       },
     });

@@ -236,6 +236,13 @@ test('a download that did not complete is no success, and its file can be saved 
   ]);
 });
 
+test('the notification gives the name under which the file was saved', async () => {
+  const fileName = 'Guide (1).pdf';
+  vi.mocked(downloadBlob).mockResolvedValue({ ...download, fileName, state: 'completed' });
+  await handleExport('pdf');
+  expect(entries()).toMatchObject([{ title: 'Export completed: Guide (1).pdf' }]);
+});
+
 const annotated = (name: 'annotations' | 'originalAnnotations', ...drawn: Annotation[]) => ({
   steps: [{ id: 'a', title: '', description: '', frameIndex: 0 }],
   frames: [{ ...sampleFrame(samplePicture('a')), [name]: drawn }],

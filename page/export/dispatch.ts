@@ -8,7 +8,7 @@ import { runJob } from '#page/hub/jobs/run-job';
 import type { ExportCardFormat, NotificationContent } from '#page/hub/jobs/state';
 import { setTopNotification } from '#page/hub/messages';
 import { currentHub } from '#page/hub/store';
-import { desktop } from '#page/outside/desktop';
+import { type DownloadEnd, desktop } from '#page/outside/desktop';
 import { downloadBlob } from '#page/outside/download';
 import { currentSession } from '#page/session/session';
 import { currentTranslation } from '#page/ui/text/translation';
@@ -82,7 +82,8 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
       const save = () => saveFile(file, showsHidden);
       // A download may ask for a folder, and opens the file.
       await waitForUser(job.userId);
-      return { fileName: file.fileName, isSaved: await save(), save };
+      const { fileName, state } = await save();
+      return { fileName, isSaved: state === 'completed', save };
     },
     completed: ({ fileName, isSaved, save }) => ({
       status: isSaved ? 'completed' : 'error',
@@ -101,16 +102,17 @@ async function exportFile(format: FileFormat, input: ExportInput): Promise<void>
   );
 }
 
-/** Returns false if the user cancelled it. */
-async function saveFile({ blob, fileName }: ExportedFile, showsHidden: boolean): Promise<boolean> {
-  const { state } = await downloadBlob(blob, fileName);
-  const isSaved = state === 'completed';
-  if (isSaved && showsHidden) {
+async function saveFile(
+  { blob, fileName }: ExportedFile,
+  showsHidden: boolean,
+): Promise<DownloadEnd> {
+  const end = await downloadBlob(blob, fileName);
+  if (end.state === 'completed' && showsHidden) {
     const message = currentTranslation().t('export.fileShowsHidden');
     // Other types wait while a style change can be undone.
     setTopNotification({ type: 'error', persistent: true, message });
   }
-  return isSaved;
+  return end;
 }
 
 async function openTranslated(format: TranslatedDialogFormat, input: ExportInput): Promise<void> {

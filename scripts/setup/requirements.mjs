@@ -55,6 +55,11 @@ export const requirements = [
   { library: 'libXtst.so.6', apt: ['libxtst6'], feature: 'capturing clicks' },
 
   {
+    programs: ['gio'],
+    apt: ['libglib2.0-bin'],
+    feature: 'moving replaced documents to the trash',
+  },
+  {
     files: [
       'truetype/noto/NotoColorEmoji.ttf',
       'noto/NotoColorEmoji.ttf',

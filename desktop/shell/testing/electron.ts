@@ -125,6 +125,7 @@ export const shell = {
   async openExternal(address: string) {
     shell.opened.push(address);
   },
+  async trashItem(_path: string) {},
 };
 
 /** The macOS access status per device; an error makes the request fail. */

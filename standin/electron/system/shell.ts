@@ -18,5 +18,8 @@ export const shell = {
       (error: unknown) => String(error),
     ),
   showItemInFolder: (path: string) => void open('showItemInFolder', path).catch(() => {}),
+  trashItem: async (path: string) => {
+    await run('gio', ['trash', path]);
+  },
   beep: () => void process.stdout.write('\u0007'),
 };
