@@ -1,32 +1,11 @@
 import { fieldsOf } from './fields';
-import type { Guide, GuideStep } from './guide';
+import type { Guide } from './guide';
 
 /** Others, such as folder or favourite, are saved separately. */
 const contentFields = fieldsOf('edit');
 
 export function hasSameContent(one: Guide, other: Guide): boolean {
   return contentFields.every((field) => isEqual(one[field], other[field]));
-}
-
-/**
- * Returns `guide` with the content of `copy`, an earlier state of it, but with its pictures as they are now: those of
- * the copy show what was blurred or cut off since.
- */
-export function withContentOf(guide: Guide, copy: Guide): Guide {
-  const { frames, renderedFrames } = guide;
-  const present = new Map(guide.steps.map((step) => [step.id, step]));
-  const isCropped = ({ frameIndex }: GuideStep) =>
-    frames[frameIndex ?? -1]?.sourceImage !== copy.frames[frameIndex ?? -1]?.sourceImage;
-  const steps = copy.steps.map((step) => {
-    const { frameIndex, clickPoint, youtubeVideoId } = present.get(step.id) ?? {
-      ...step,
-      // A deleted step has missed where the crop has moved its click.
-      clickPoint: isCropped(step) ? null : step.clickPoint,
-    };
-    return { ...step, frameIndex, clickPoint, youtubeVideoId };
-  });
-  const content = Object.fromEntries(contentFields.map((field) => [field, copy[field]]));
-  return { ...guide, ...content, steps, frames, renderedFrames };
 }
 
 /** Deep equality in which missing, `undefined` and `null` are equal. Blobs compare by reference. */

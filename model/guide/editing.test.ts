@@ -1,13 +1,9 @@
 import { expect, test } from 'vitest';
-import { sampleAnnotation } from '../annotation/testing/sample-annotations';
-import { hasSameContent, withContentOf } from './content';
-import { withEditedFrame } from './frames/edited-frame';
+import { hasSameContent } from './content';
 import type { Guide, GuideStep } from './guide';
 import { normalizeTags } from './library/tags';
 import { withoutDefaults } from './steps/default-texts';
 import { guideStepCounts, readWithEmbedded } from './steps/embedded';
-import { removeStepImage, setStepImage } from './steps/step-images';
-import { deleteSteps, insertPictureStep, moveStep } from './steps/steps';
 import { toggle, toggleSteps } from './switches';
 import { sampleFrame, sampleGuide, samplePicture } from './testing/sample-guide';
 
@@ -49,54 +45,6 @@ test.each<[string, Partial<Guide>, same: boolean]>([
     renderedFrames: [samplePicture('drawn')],
   });
   expect(hasSameContent(guide, { ...guide, ...change })).toBe(same);
-});
-
-test('the content of an earlier state comes back, but not its pictures, which show what was covered since', () => {
-  const pictures = ['a', 'b', 'c', 'd', 'e'].map(samplePicture);
-  const [a, , c] = pictures;
-  const clickPoint = { x: 0.5, y: 0.5 };
-  const earlier = sampleGuide({
-    steps: [
-      ...pictures.map((_, frameIndex) => ({
-        ...step,
-        id: `s${frameIndex}`,
-        frameIndex,
-        clickPoint,
-      })),
-      { ...step, id: 's5', isSubStep: true },
-    ],
-    frames: pictures.map(sampleFrame),
-    renderedFrames: pictures,
-  });
-  const edit = (guide: Guide, frameIndex: number, x: number, sourceImage = samplePicture('cut')) =>
-    withEditedFrame(
-      guide,
-      { stepId: `s${frameIndex}`, frameIndex },
-      {
-        frame: { sourceImage, annotations: [sampleAnnotation('blur', [1, 1, 9, 9])] },
-        renderedImage: samplePicture('blurred'),
-        clickPoint: { x, y: 0.5 },
-      },
-    );
-  let now: Guide = { ...earlier, title: 'Restyled' };
-  now = edit(edit(edit(edit(now, 0, 0.1, a), 1, 0.2), 2, 0.3, c), 3, 0.4);
-  now = setStepImage(removeStepImage(now, 's4'), 's5', samplePicture('film'), 'video');
-  now = insertPictureStep(now, 's0', { ...step, id: 'added' }, samplePicture('added'));
-  now = moveStep(deleteSteps(now, new Set(['s2', 's3'])), 's5', 0);
-
-  const restored = withContentOf(now, earlier);
-  expect(restored.title).toBe(earlier.title);
-  expect(restored.frames).toBe(now.frames);
-  expect(restored.renderedFrames).toBe(now.renderedFrames);
-  expect(restored.steps).toEqual([
-    { ...step, id: 's0', frameIndex: 0, clickPoint: { x: 0.1, y: 0.5 } },
-    { ...step, id: 's1', frameIndex: 1, clickPoint: { x: 0.2, y: 0.5 } },
-    { ...step, id: 's2', frameIndex: 2, clickPoint },
-    // Where the click was on the whole picture says nothing about the cropped one.
-    { ...step, id: 's3', frameIndex: 3, clickPoint: null },
-    { ...step, id: 's4' },
-    { ...step, id: 's5', isSubStep: true, frameIndex: 5, youtubeVideoId: 'video' },
-  ]);
 });
 
 test('the first spelling of a tag wins', () => {

@@ -34,7 +34,8 @@ export async function isIdle(userId: string): Promise<boolean> {
     isEditingGuideDescription ||
     isHeaderBoxOpen() ||
     isTextFieldFocused();
-  // "Undo" of a change of style goes when its guide closes.
-  const isBusy = isTyping || guideUndoState || dialogs.length > 0 || currentModal();
+  // "Undo" goes when its guide closes. That of a translation can stay on screen for hours, and holds up no new guide.
+  const isTryingStyle = guideUndoState?.task === 'style';
+  const isBusy = isTyping || isTryingStyle || dialogs.length > 0 || currentModal();
   return isCurrentUser(userId) && view !== 'loading' && !isBusy;
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { rebaseGuide } from '#model/guide/rebase';
 import { illustratedGuide, samplePicture } from '#model/guide/testing/sample-guide';
 import { changeHub, currentHub } from '#page/hub/store';
 import { pretendSignIn } from '#page/session/testing/sign-in';
@@ -8,7 +9,7 @@ import { isUnsaved } from './saving';
 import { addOrUpdateGuide } from './store';
 import { contentsOf } from './testing/contents';
 
-test('when the disk closes the database, the open guide and its copy for undo get their media anew', async () => {
+test('when the disk closes the database, the open guide gets its media anew, also after an undo', async () => {
   changeHub({ isFullyAuthenticated: true });
   pretendSignIn('anna');
   const renderedFrames = [samplePicture('picture')];
@@ -26,8 +27,8 @@ test('when the disk closes the database, the open guide and its copy for undo ge
   renewClosedMedia();
   await handleViewGuide({ id: 'guide_1' });
   const { currentGuide: before } = currentHub();
-  changeHub({ guideUndoState: before });
   changeOpenGuide((guide) => ({ ...guide, title: 'Restyled' }));
+  const { currentGuide: restyled } = currentHub();
   for (const database of databases) {
     database.close();
     database.dispatchEvent(new Event('close'));
@@ -35,12 +36,13 @@ test('when the disk closes the database, the open guide and its copy for undo ge
 
   const picture = () => currentHub().currentGuide?.renderedFrames[0];
   await expect.poll(picture, { timeout: 5000 }).not.toBe(before?.renderedFrames[0]);
-  const { currentGuide: after, guideUndoState, fullyLoadedGuides } = currentHub();
+  const { currentGuide: after, fullyLoadedGuides } = currentHub();
   expect(after?.videoFiles?.[0]).not.toBe(before?.videoFiles?.[0]);
   expect(await contentsOf(after ?? null)).toEqual(['picture', 'picture', 'video']);
   expect(fullyLoadedGuides.get('guide_1')?.renderedFrames[0]).toBe(picture());
-  expect(guideUndoState).toEqual({ ...after, title: before?.title });
-  expect(guideUndoState?.renderedFrames[0]).toBe(picture());
-  changeHub({ currentGuide: guideUndoState });
+  const renewed = picture();
+  changeOpenGuide((guide) => (before && restyled ? rebaseGuide(restyled, before, guide) : guide));
+  expect(currentHub().currentGuide?.title).toBe(before?.title);
+  expect(picture()).toBe(renewed);
   expect(isUnsaved()).toBe(false);
 });

@@ -26,8 +26,8 @@ function renewLater(): void {
 }
 
 async function renew(): Promise<void> {
-  const { currentGuide, guideUndoState, fullyLoadedGuides } = currentHub();
-  const guides = [...fullyLoadedGuides.values(), currentGuide, guideUndoState];
+  const { currentGuide, fullyLoadedGuides } = currentHub();
+  const guides = [...fullyLoadedGuides.values(), currentGuide];
   const stored = storedMedia(guides.filter((guide) => guide !== undefined));
   const media = await readMedia(stored.values());
   const fresh = new Map<unknown, Blob>();
@@ -47,7 +47,6 @@ async function renew(): Promise<void> {
     currentGuide: hub.currentGuide && renewed(hub.currentGuide),
     initialGuideOnOpen: hub.initialGuideOnOpen && renewed(hub.initialGuideOnOpen),
     lastWrittenGuide: hub.lastWrittenGuide && renewed(hub.lastWrittenGuide),
-    guideUndoState: hub.guideUndoState && renewed(hub.guideUndoState),
     fullyLoadedGuides: new Map([...hub.fullyLoadedGuides].map(([id, one]) => [id, renewed(one)])),
     hasClosedMedia: false,
   });

@@ -16,6 +16,14 @@ export interface PendingChange {
   readonly after: Guide;
 }
 
+/** What the AI has made of the texts of the open guide. */
+export interface Rewriting {
+  readonly task: 'translation' | 'style';
+  readonly before: Guide;
+  readonly after: Guide;
+  readonly earlier: Rewriting | undefined;
+}
+
 export interface GuidesState {
   /** Always without pictures and videos, even for guides that have been opened. */
   readonly guides: readonly GuideListItem[];
@@ -32,8 +40,8 @@ export interface GuidesState {
   readonly initialGuideOnOpen: Guide | undefined;
   /** The open guide as it is on disk. */
   readonly lastWrittenGuide: Guide | undefined;
-  /** The open guide before its last style change. */
-  readonly guideUndoState: Guide | undefined;
+  /** The last rewriting that can be taken back. */
+  readonly guideUndoState: Rewriting | undefined;
   readonly pendingChanges: readonly PendingChange[];
   /** The author of the changes, who may sign out before they are saved. */
   readonly openedBy: Author | undefined;

@@ -1,3 +1,4 @@
+import type { Rewriting } from '#page/hub/guide-state';
 import { currentHub } from '#page/hub/store';
 import { topDialog } from '#page/ui/overlays/layers';
 
@@ -8,12 +9,14 @@ interface Screen {
   readonly dialog: HTMLElement | undefined;
   /** The step whose edit box is open, or the guide's description. */
   readonly editBox: string;
+  /** What "Undo" above the guide takes back. */
+  readonly rewriting: Rewriting | undefined;
 }
 
 /**
  * Everything here takes one click, yet people double-click. If the first click has opened a guide, a dialog or an edit
- * box, or closed the menu, dialog or box that it was in, the second must not press what lies there now. Returns the
- * function that stops it.
+ * box, closed the menu, dialog or box that it was in, or undone a rewriting, the second must not press what lies there
+ * now. Returns the function that stops it.
  */
 export function ignoreSecondClicks(): () => void {
   let first: { readonly screen: Screen; readonly popover: Element | null } | undefined;
@@ -39,9 +42,11 @@ export function ignoreSecondClicks(): () => void {
 }
 
 function currentScreen(): Screen {
-  const { view, currentGuide, editingStepId, isEditingGuideDescription } = currentHub();
+  const { view, currentGuide, editingStepId, isEditingGuideDescription, guideUndoState } =
+    currentHub();
   const editBox = editingStepId ?? (isEditingGuideDescription ? 'description' : '');
-  return { view, guideId: currentGuide?.id, dialog: topDialog(), editBox };
+  const dialog = topDialog();
+  return { view, guideId: currentGuide?.id, dialog, editBox, rewriting: guideUndoState };
 }
 
 function isSame(one: Screen, other: Screen): boolean {
@@ -49,6 +54,7 @@ function isSame(one: Screen, other: Screen): boolean {
     one.view === other.view &&
     one.guideId === other.guideId &&
     one.dialog === other.dialog &&
-    one.editBox === other.editBox
+    one.editBox === other.editBox &&
+    one.rewriting === other.rewriting
   );
 }

@@ -13,6 +13,7 @@ import { sampleGuide } from '#model/guide/testing/sample-guide';
 import { handleEditStepStart } from '#page/guides/edit-boxes';
 import { disk, emptyDisk, onDisk } from '#page/guides/testing/memory-store';
 import { pretendOpen } from '#page/guides/testing/open-guide';
+import type { Rewriting } from '#page/hub/guide-state';
 import { handleClearNotifications } from '#page/hub/jobs/panel';
 import { changeHub, currentHub } from '#page/hub/store';
 import { setView } from '#page/hub/views';
@@ -62,6 +63,10 @@ function openImageEditor(): void {
 
 function focusField(): void {
   vi.stubGlobal('document', { activeElement: { matches: () => true } });
+}
+
+function offerUndo(task: Rewriting['task']): void {
+  changeHub({ guideUndoState: { task, before: other, after: other, earlier: undefined } });
 }
 
 /** Starts a run and resolves once its request is under way. */
@@ -120,7 +125,7 @@ describe('the open guide', () => {
       ['the image editor', openImageEditor],
       ['a question', () => showAlert('Delete this step?')],
       ['a text field', focusField],
-      ['the Undo of a change of style', () => changeHub({ guideUndoState: other })],
+      ['the Undo of a change of style', () => offerUndo('style')],
       ['a recording', () => desktopApi.isRecording.mockResolvedValue(true)],
     ])('stays while %s is open', async (_what, open) => {
       const run = await startRun();
@@ -131,9 +136,10 @@ describe('the open guide', () => {
       expect(currentHub().notifications).toMatchObject([{ read: false, action: {} }]);
     });
 
-    test('is otherwise saved, and gives way', async () => {
+    test('is otherwise saved, and gives way, also after a translation', async () => {
       const run = await startRun();
       openOther();
+      offerUndo('translation');
       changeHub({ currentGuide: { ...other, title: 'Renamed' } });
       await run[end]();
       expect(onDisk('other')?.title).toBe('Renamed');

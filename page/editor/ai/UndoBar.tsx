@@ -5,15 +5,15 @@ import { useTranslation } from '#page/ui/text/translation';
 import { handleCloseUndoBar, handleUndoStyleChange } from './rewrite';
 import { useIsRunning } from './state';
 
-/** Offers to take back a style change of the open guide, but not while an answer to its texts is being written. */
+/** Offers to take back a translation or style change, but not while an answer to the guide's texts is being written. */
 export function UndoBar() {
   const { t } = useTranslation();
-  const hasCopy = useHub((hub) => hub.guideUndoState !== undefined);
+  const task = useHub((hub) => hub.guideUndoState?.task);
   const isRunning = useIsRunning('style', 'translation');
-  if (!hasCopy || isRunning) return null;
+  if (!task || isRunning) return null;
   return (
     <NoticeBar closeLabel={t('common.close')} onClose={handleCloseUndoBar}>
-      {t('notifications.styleChanged')}
+      {t(task === 'style' ? 'notifications.styleChanged' : 'export.translationCompleted')}
       <Button small icon="undo" onClick={handleUndoStyleChange}>
         {t('notifications.undo')}
       </Button>

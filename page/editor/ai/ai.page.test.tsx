@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import type { Guide } from '#model/guide/guide';
 import { deleteStep } from '#model/guide/steps/steps';
 import { sampleGuide } from '#model/guide/testing/sample-guide';
@@ -24,6 +25,7 @@ import {
 } from './header-texts';
 import { handleStyleChange, handleTranslateGuide, handleUndoStyleChange } from './rewrite';
 import { useAi } from './state';
+import { UndoBar } from './UndoBar';
 
 vi.mock('#page/outside/cloud/accounts/accounts', { spy: true });
 
@@ -85,7 +87,7 @@ test('written tags replace the old ones, without blanks and repeats', async () =
   await expect.poll(() => guide()?.tags).toEqual(['Tea', 'Milk']);
 });
 
-test('a style goes to the steps by id, and Undo puts back the content only', async () => {
+test('a style goes to the steps by id, and Undo puts back the texts only', async () => {
   const nextRequest = await openGuide();
   const styling = handleStyleChange('formal');
   changeOpenGuide((open) => ({ ...open, steps: [stepNamed('D'), ...deleteStep(open, 'A').steps] }));
@@ -148,8 +150,100 @@ test('a style and a translation run one after the other, and Undo takes back the
   expect(guide()?.language).toBe('fr-FR');
 
   handleUndoStyleChange();
-  expect(titles()).toEqual(['A', 'B', 'C']);
+  expect(titles()).toEqual(['a', 'b', 'c']);
   expect(guide()?.language).toBe('en-US');
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['A', 'B', 'C']);
+});
+
+test('each Undo takes back one rewriting, and leaves what the user has done since', async () => {
+  const picture = svgPicture();
+  const nextRequest = await openGuide({
+    language: 'en-US',
+    frames: [{ sourceImage: picture, annotations: [] }],
+    renderedFrames: [picture],
+  });
+  await render(<UndoBar />);
+  const bar = page.getByRole('status').filter({ has: button('Undo') });
+  const choose = async (menu: string, name: string) => {
+    await page.getByTitle(menu).click();
+    await page.getByRole('menu').getByText(name, { exact: true }).click();
+  };
+  const correctTitle = async (from: string, to: string) => {
+    await page.getByRole('heading', { name: from, exact: true }).click();
+    await page.getByRole('textbox', { name: 'Title' }).fill(to);
+  };
+
+  await choose('Guide Language', 'Français');
+  (await nextRequest('translateGuide')).resolve(rewritten('un', 'deux', 'trois'));
+  await expect.element(bar).toHaveTextContent('Translation completed');
+  await correctTitle('deux', 'Deux');
+  await saveBox();
+  await choose('Change Style', 'Switch to formal tone');
+  (await nextRequest('changeGuideStyle')).resolve(rewritten('UN', 'DEUX', 'TROIS'));
+  await expect.element(bar).toHaveTextContent('Guide style has been updated.');
+
+  await button('Add Step').last().click();
+  await page.getByRole('menuitem', { name: 'Add Step' }).click();
+  const blurred = svgPicture();
+  changeOpenGuide((open) => ({ ...open, renderedFrames: [blurred] }));
+  await correctTitle('TROIS', 'Mine');
+
+  await button('Undo').click();
+  await expect.element(bar).toHaveTextContent('Translation completed');
+  expect(titles()).toEqual(['un', 'Deux', 'trois', 'New Step']);
+  await button('Undo').click();
+  await expect.element(bar).not.toBeInTheDocument();
+  expect(titles()).toEqual(['A', 'Deux', 'C', 'New Step']);
+  expect(guide()).toMatchObject({ title: 'Old', language: 'en-US' });
+  expect(guide()?.renderedFrames).toEqual([blurred]);
+  await saveBox();
+  expect(titles()[2]).toBe('Mine');
+});
+
+test('Undo brings back no text that was typed during a change of style and then cancelled', async () => {
+  const nextRequest = await openGuide();
+  const styling = handleStyleChange('formal');
+  const request = await nextRequest('changeGuideStyle');
+  await handleEditStepStart('B');
+  await page.getByRole('textbox', { name: 'Title' }).fill('Cancelled');
+  request.resolve(rewritten('a', 'b', 'c'));
+  await styling;
+  await button('Cancel').click();
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['A', 'B', 'C']);
+});
+
+test('a rewriting that fails or changes nothing leaves the offer to undo the one before', async () => {
+  const nextRequest = await openGuide();
+  for (const answer of [rewritten('a', 'b', 'c'), 'Sorry', rewritten('a', 'b', 'c')]) {
+    const styling = handleStyleChange('formal');
+    (await nextRequest('changeGuideStyle')).resolve(answer);
+    await styling;
+  }
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['A', 'B', 'C']);
+  expect(currentHub().guideUndoState).toBeUndefined();
+});
+
+test('the ticked language asks for no translation, unless the texts may well be in another one', async () => {
+  const nextRequest = await openGuide({ language: undefined });
+  const chooseTicked = async () => {
+    await page.getByTitle('Guide Language').click();
+    await page.getByRole('menuitemcheckbox', { checked: true }).click();
+  };
+  await chooseTicked();
+  (await nextRequest('translateGuide')).resolve(rewritten('uno', 'dos', 'tres'));
+  await expect.poll(() => guide()?.language).toBe('es-ES');
+  await expect.poll(() => useAi.getState().running).toEqual([]);
+  await chooseTicked();
+  expect(useAi.getState().running).toEqual([]);
+
+  setLanguage('ca');
+  await languageLoaded();
+  void handleTranslateGuide('es-ES');
+  expect(useAi.getState().running).toHaveLength(1);
+  (await nextRequest('translateGuide')).resolve(rewritten('uno', 'dos', 'tres'));
 });
 
 test('a description that is asked for during a translation is written afterwards, in its language', async () => {
@@ -247,12 +341,15 @@ test.each([
   },
 );
 
-test('a translation that changes only the language is not lost', async () => {
-  const nextRequest = await openGuide();
+test('a translation that changes only the language is not lost, and neither is its Undo', async () => {
+  const nextRequest = await openGuide({ language: 'es-ES' });
+  const stored = () => getGuideById(guide()?.id ?? '');
   const translating = handleTranslateGuide('es-MX');
   (await nextRequest('translateGuide')).resolve('{}');
   await translating;
-  expect(await getGuideById(guide()?.id ?? '')).toMatchObject({ language: 'es-MX' });
+  expect(await stored()).toMatchObject({ language: 'es-MX' });
+  handleUndoStyleChange();
+  await expect.poll(stored).toMatchObject({ language: 'es-ES' });
 });
 
 test('a description reaches the open box, where Cancel takes it back; the link writes into the guide', async () => {

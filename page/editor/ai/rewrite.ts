@@ -1,9 +1,12 @@
 /** Translates or restyles all texts of the open guide. */
 import type { GuideTextContent } from '#model/ai/protocol';
-import { hasSameContent, withContentOf } from '#model/guide/content';
+import { hasSameContent } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
-import { boxTexts, withTexts } from '#page/guides/edit-box-texts';
+import { defaultGuideLanguage } from '#model/guide/languages';
+import { rebaseGuide } from '#model/guide/rebase';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
+import type { GuideChange } from '#page/guides/saving';
+import type { Rewriting } from '#page/hub/guide-state';
 import { changeHub, currentHub } from '#page/hub/store';
 import {
   changeGuideStyle,
@@ -11,8 +14,9 @@ import {
   type RewrittenGuide,
   translateGuide,
 } from '#page/outside/ai';
+import { currentTranslation } from '#page/ui/text/translation';
 import { changeIfOpen } from '../open-guide';
-import { languageOf, runTask } from './run-task';
+import { languageOf, runTask, showAiError } from './run-task';
 
 export const guideStyles = [
   'simplify',
@@ -23,19 +27,22 @@ export const guideStyles = [
   'very_informal',
 ] as const;
 
-export function handleTranslateGuide(language: string): Promise<void> {
-  return runTask('translation', {
+export async function handleTranslateGuide(language: string): Promise<void> {
+  if (currentHub().currentGuide?.language === language && !isForeignDefault(language)) return;
+  await runTask('translation', {
     errorTitle: 'app.error.translationFailed',
     ask: (guide) => translateGuide(textsOf(guide), language),
     async apply(answer, asked) {
-      changeOpenGuide((guide) => ({ ...withAnswer(guide, asked, answer), language }));
-      // A save point writes only changed content, and the language does not count as that.
-      const { currentGuide, lastWrittenGuide } = currentHub();
-      if (currentGuide && lastWrittenGuide && hasSameContent(currentGuide, lastWrittenGuide)) {
-        await changeGuide(asked.id, (guide) => guide);
-      }
+      rewrite('translation', (guide) => ({ ...withAnswer(guide, asked, answer), language }));
+      await saveLanguage();
     },
   });
+}
+
+/** With a Catalan interface, for one, new guides are marked as Spanish, and many are typed in Catalan. */
+function isForeignDefault(language: string): boolean {
+  const { lang } = currentTranslation();
+  return language === defaultGuideLanguage(lang) && !language.startsWith(lang);
 }
 
 export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<void> {
@@ -43,24 +50,36 @@ export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<
     errorTitle: 'aiService.styleFailed',
     ask: (guide) => changeGuideStyle(textsOf(guide), style, languageOf(guide)),
     apply(answer, asked) {
-      // Taken only now, and with what is being typed, so that Undo keeps what was edited while the answer was written.
-      const hub = currentHub();
-      const guideUndoState = hub.currentGuide && withTexts(hub.currentGuide, boxTexts(hub));
-      changeOpenGuide((guide) => withAnswer(guide, asked, answer));
-      changeHub({ guideUndoState });
+      rewrite('style', (guide) => withAnswer(guide, asked, answer));
     },
-    onFailure: handleCloseUndoBar,
   });
 }
 
-/** Puts back the content, and the language that it is in: pictures, videos, history and publication marks stay. */
+/** Changes the texts of the open guide, and offers to take that back. */
+function rewrite(task: Rewriting['task'], change: GuideChange): void {
+  const { currentGuide: before, guideUndoState: earlier } = currentHub();
+  if (!before) return;
+  const after = change(before);
+  if (hasSameContent(before, after) && before.language === after.language) return;
+  changeOpenGuide(() => after);
+  changeHub({ guideUndoState: { task, before, after, earlier } });
+}
+
+/** Takes back the last rewriting, but nothing that the user has done since, and offers the one before. */
 export function handleUndoStyleChange(): void {
-  const { guideUndoState: copy } = currentHub();
-  if (copy) {
-    const { id, language } = copy;
-    changeIfOpen(id, (guide) => ({ ...withContentOf(guide, copy), language }));
-  }
-  handleCloseUndoBar();
+  const { guideUndoState: last } = currentHub();
+  if (!last) return;
+  const { before, after, earlier } = last;
+  changeHub({ guideUndoState: earlier });
+  changeIfOpen(after.id, (guide) => rebaseGuide(after, before, guide));
+  void saveLanguage().catch((cause: unknown) => showAiError('app.error.autoSave', cause));
+}
+
+/** A save point writes only changed content, and the language does not count as that. */
+async function saveLanguage(): Promise<void> {
+  const { currentGuide: guide, lastWrittenGuide: written } = currentHub();
+  if (guide && written && guide.language !== written.language && hasSameContent(guide, written))
+    await changeGuide(guide.id, (latest) => latest);
 }
 
 export function handleCloseUndoBar(): void {

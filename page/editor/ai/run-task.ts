@@ -25,7 +25,6 @@ interface TaskSpec<Answer> {
    * open one since, and what they typed stays.
    */
   apply(answer: Answer, asked: Guide): unknown;
-  onFailure?(): void;
   /** Ends the request. Nothing is shown then. */
   readonly signal?: AbortSignal | undefined;
 }
@@ -48,7 +47,6 @@ export async function runTask<Answer>(task: AiTask, spec: TaskSpec<Answer>): Pro
     if (isOpen(guide)) await spec.apply(answer, asked);
   } catch (cause) {
     if (!isOpen(guide) || spec.signal?.aborted) return;
-    spec.onFailure?.();
     showAiError(spec.errorTitle, cause);
   } finally {
     useAi.setState(({ running }) => ({ running: running.filter((other) => other !== entry) }));

@@ -24,9 +24,9 @@ const maxVisibleErrors = 3;
 
 /** The errors, and the one short message. While a style change can be undone, only errors show. */
 export function TopMessage() {
-  const hasUndoCopy = useHub((hub) => hub.guideUndoState !== undefined);
+  const isStyleOffered = useHub((hub) => hub.guideUndoState?.task === 'style');
   const message = useHub(({ topNotification: shown }) =>
-    hasUndoCopy && shown?.type !== 'error' ? undefined : shown,
+    isStyleOffered && shown?.type !== 'error' ? undefined : shown,
   );
   const errors = useHub((hub) => hub.topErrors);
   return (
