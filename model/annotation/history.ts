@@ -50,6 +50,14 @@ export function canRedo(history: History<unknown> | undefined): boolean {
   return history !== undefined && history.index < history.entries.length - 1;
 }
 
+/** Whether the current entry is such a one, or was made after one. */
+export function isInEffect<Entry>(
+  history: History<Entry> | undefined,
+  matches: (entry: Entry) => boolean,
+): boolean {
+  return history?.entries.slice(0, history.index + 1).some(matches) ?? false;
+}
+
 /** The index cannot tell: an overwrite changes the first entry without a step. */
 export function isDirty(history: History<unknown> | undefined): boolean {
   return history?.current !== history?.loaded;

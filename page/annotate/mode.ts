@@ -12,8 +12,8 @@ export interface GuideMode {
    * picture has got since it was opened. Undefined if the user has cancelled the wait.
    */
   lateBlurs(): Promise<readonly Annotation[] | undefined>;
-  /** Called after each crop while the mass crop switch is on. */
-  onAutoCrop(crop: CropInfo): void;
+  /** Called after each crop while the mass crop switch is on. An undo ends its effect, and a redo brings it back. */
+  onAutoCrop(crop: CropInfo, isInEffect: () => boolean): void;
   /** The user has left the editor by Cancel. */
   onCancel(): void;
 }

@@ -12,10 +12,10 @@ import {
   type BaseImage,
   type EditorHistoryState,
 } from '#model/annotation/editor-entry';
+import { isInEffect } from '#model/annotation/history';
 import { messageOf } from '#model/errors';
 import type { Rect, Size } from '#model/geometry';
 import { canRemoveFocus, focusWindow } from '#model/guide/frames/focus';
-import type { CropInfo } from '#model/guide/frames/mass-crop';
 import { pictureOf } from '#page/drawing/data-url';
 import { ownCopy } from '#page/drawing/own-copy';
 import { pictureSize, transformPicture } from '#page/drawing/pictures';
@@ -23,23 +23,29 @@ import type { Transform } from '#page/drawing/tasks/transform';
 import { desktop } from '#page/outside/desktop';
 import { showAlert } from '#page/ui/overlays/modals';
 import { currentTranslation } from '#page/ui/text/translation';
+import type { GuideMode } from './mode';
 import { addAndSelect } from './state/selection';
 import { changeHistory, currentEntry, newAnnotationId, type StateChange } from './state/state';
 import type { EditorStore } from './state/store';
 import { commitText } from './state/typing';
 
-export function performCrop(
+export async function performCrop(
   store: EditorStore,
   area: Rect,
-  onAutoCrop?: (crop: CropInfo) => void,
+  onAutoCrop?: GuideMode['onAutoCrop'],
 ): Promise<void> {
-  return whileBusy(store, async ({ baseImage }) => {
+  let offer: (() => void) | undefined;
+  await whileBusy(store, async ({ baseImage }) => {
     const cropped = await transform(baseImage, { crop: area });
+    const crop = { ...area, originalWidth: baseImage.width, originalHeight: baseImage.height };
+    const isCropped = (entry: EditorHistoryState) => entry.baseImage.data === cropped.data;
     if (store.getState().isMassCropOn)
-      onAutoCrop?.({ ...area, originalWidth: baseImage.width, originalHeight: baseImage.height });
+      offer = () => onAutoCrop?.(crop, () => isInEffect(store.getState().history, isCropped));
     const push = pushEntry((entry) => cropEntry(entry, area, cropped));
     return (state) => ({ ...push(state), selectedObjectIds: [] });
   });
+  // Only now is the crop in the history.
+  offer?.();
 }
 
 export function handleFocus(store: EditorStore): Promise<void> {

@@ -1,5 +1,6 @@
 import type { TextKey } from '#locales/translate';
 import { withTimeout } from '#model/with-timeout';
+import { discardImageEditor } from '#page/guides/image-editor';
 import { releaseGuide } from '#page/guides/open-guide';
 import type { RunningJob } from '#page/hub/jobs/state';
 import { hasUnsavedSettings } from '#page/hub/settings-screen';
@@ -17,6 +18,8 @@ import { currentTranslation } from '#page/ui/text/translation';
 
 /** The window closes even if the recording cannot be deleted in this time. */
 const discardTimeoutMs = 5000;
+/** A running crop has to end before it can be taken back. */
+const takeBackTimeoutMs = 20_000;
 /** Offline, no save ends before the connection is back. By then it is on disk, and is sent after the next start. */
 const templatesTimeoutMs = 1000;
 
@@ -39,6 +42,10 @@ export async function closeWindow({ isRecording = false } = {}): Promise<void> {
     await withTimeout(finishSaving(), templatesTimeoutMs, 'Offline').catch(() => undefined);
   if (isConfirmed && (await releaseGuide({ unsavedEdits: 'save' }))) {
     if (isRecording) await discardRunningRecording();
+    // Not earlier: until then the user may stay, with the drawing as it is.
+    await withTimeout(discardImageEditor(), takeBackTimeoutMs, 'Crops are still running').catch(
+      (cause: unknown) => console.error('[Editor] A mass crop was not taken back:', cause),
+    );
     desktop.forceWindowClose();
   }
   // A question that a later request has replaced says nothing about whether the user stays.

@@ -93,7 +93,9 @@ test('a crop is passed on only while the switch is on, with the size from just b
   await performCrop(store, area, onAutoCrop);
   store.update({ isMassCropOn: true });
   await performCrop(store, area, onAutoCrop);
-  expect(onAutoCrop.mock.calls).toEqual([[{ ...area, originalWidth: 200, originalHeight: 100 }]]);
+  expect(onAutoCrop.mock.calls).toEqual([
+    [{ ...area, originalWidth: 200, originalHeight: 100 }, expect.any(Function)],
+  ]);
 });
 
 test('the dialog starts with all frames chosen, and cannot apply none', async () => {

@@ -8,11 +8,11 @@ import {
 } from 'react';
 import { toPicture } from '#model/annotation/view';
 import type { Point } from '#model/geometry';
-import type { CropInfo } from '#model/guide/frames/mass-crop';
 import { Empty } from '#page/ui/notices';
 import { useTranslation } from '#page/ui/text/translation';
 import type { DecodedPictures } from '../canvas/decoded-pictures';
 import { startPainting } from '../canvas/painter';
+import type { GuideMode } from '../mode';
 import { performCrop } from '../picture-actions';
 import { doubleClick, drag, getCursor, press, release, selectAt } from '../state/pointer';
 import { commitText } from '../state/typing';
@@ -23,7 +23,7 @@ import { TextBox } from './TextBox';
 
 interface StageProps {
   readonly pictures: DecodedPictures;
-  readonly onAutoCrop?: (crop: CropInfo) => void;
+  readonly onAutoCrop?: GuideMode['onAutoCrop'];
 }
 
 /** The editing area: the canvas, with the text box and the context menu over it. */

@@ -39,12 +39,68 @@ export interface CroppedFrame {
   readonly after: Frame;
 }
 
-/** `onConfirm` gets what the user has chosen to crop, once that is done. */
+/** A crop that the user has chosen to apply to other frames. */
+interface MassCrop {
+  /** Whether the edited picture has this crop. */
+  readonly isInEffect: () => boolean;
+  readonly done: Promise<readonly CroppedFrame[]>;
+}
+
+/** The mass crops of one image editor. Each goes with the crop in the edited picture, which can be undone or lost. */
+export class MassCrops {
+  readonly #guideId: string;
+  /** The user may be signed out when the editor is left. */
+  readonly #author = currentAuthor();
+  #applied: readonly MassCrop[] = [];
+  #isDiscarded = false;
+
+  constructor(guideId: string) {
+    this.#guideId = guideId;
+  }
+
+  /** The frames get their size back from crops that were undone, and only then are compared with this one's. */
+  async offer(
+    sourceFrameIndex: number,
+    cropInfo: CropInfo,
+    isInEffect: () => boolean,
+  ): Promise<void> {
+    await this.takeBackUndone();
+    await handleAutoCrop(this.#guideId, sourceFrameIndex, cropInfo, {
+      isWanted: () => !this.#isDiscarded && isInEffect(),
+      onConfirm: (done) => (this.#applied = [...this.#applied, { isInEffect, done }]),
+    });
+  }
+
+  takeBackUndone(): Promise<void> {
+    return this.#takeBack(({ isInEffect }) => !isInEffect());
+  }
+
+  /** The edited picture is not saved. */
+  discard(): Promise<void> {
+    this.#isDiscarded = true;
+    return this.#takeBack(() => true);
+  }
+
+  #takeBack(isOver: (crop: MassCrop) => boolean): Promise<void> {
+    const over = this.#applied.filter(isOver);
+    this.#applied = this.#applied.filter((crop) => !over.includes(crop));
+    const crops = over.map(({ done }) => done);
+    return handleUndoMassCrops(this.#guideId, crops, this.#author);
+  }
+}
+
+interface OfferOptions {
+  /** Whether to offer the crop still, once the frames are measured. */
+  isWanted?(): boolean;
+  /** Gets what the user has chosen to crop, once that is done. */
+  onConfirm?(done: Promise<readonly CroppedFrame[]>): void;
+}
+
 export async function handleAutoCrop(
   guideId: string,
   sourceFrameIndex: number,
   cropInfo: CropInfo,
-  onConfirm?: (done: Promise<readonly CroppedFrame[]>) => void,
+  { isWanted = () => true, onConfirm }: OfferOptions = {},
 ): Promise<void> {
   const guide = currentHub().currentGuide;
   if (guide?.id !== guideId) return;
@@ -55,7 +111,7 @@ export async function handleAutoCrop(
         index !== sourceFrameIndex && shown.has(index) && hasOriginalSize(sourceImage, cropInfo),
     ),
   );
-  if (!isOpen(guide)) return;
+  if (!isOpen(guide) || !isWanted()) return;
   const matchingFrameIndices = [...isCandidate.keys()].filter((index) => isCandidate[index]);
   if (!matchingFrameIndices.length) {
     const message = currentTranslation().t('app.notifications.autoCrop.noMatchesMessage');
@@ -117,8 +173,8 @@ export async function handleConfirmMassCrop(
 export async function handleUndoMassCrops(
   guideId: string,
   crops: readonly Promise<readonly CroppedFrame[]>[],
+  author = currentAuthor(),
 ): Promise<void> {
-  const author = currentAuthor();
   try {
     for (const crop of crops.toReversed()) await restoreFrames(guideId, await crop, author);
   } catch (error) {
