@@ -1,5 +1,5 @@
 import { useTransition } from 'react';
-import { discardEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
+import { cancelByKey, discardEditBoxes, handleEditSave } from '#page/guides/edit-boxes';
 import { useHub } from '#page/hub/store';
 import { Button } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
@@ -21,7 +21,11 @@ export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
   }
   return (
     <div className="flex flex-wrap justify-end gap-2">
-      <Button small onClick={discardEditBoxes}>
+      <Button
+        small
+        data-discards
+        onClick={({ detail }) => (detail ? discardEditBoxes() : void cancelByKey())}
+      >
         {t('common.cancel')}
       </Button>
       <Button

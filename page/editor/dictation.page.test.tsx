@@ -70,6 +70,7 @@ test.each([
   ["step's title", stepTitle, ', then ', 'A, then B', 'Spoken'],
   ["guide's title", page.getByTitle('Edit title'), ', then ', 'Print a page, then B', 'Spoken'],
   ['same text', description, ', then ', 'A', 'Spoken , then B'],
+  ['same text, after Tab,', description, '{Tab}, then ', 'A', 'Spoken , then B'],
   ['same text, a space so far,', description, ' ', 'A', 'Spoken B'],
 ])(
   'who types in the %s when the dictated words arrive goes on there',

@@ -78,6 +78,13 @@ export function discardEditBoxes(): void {
   closeEditBoxes();
 }
 
+/** Tab leads from the text to Cancel. Whoever only meant to indent, and goes on with Enter, is asked first. */
+export async function cancelByKey(): Promise<void> {
+  const hub = currentHub();
+  if (pendingTexts(hub) || hub.dictation) await settleEditBoxes();
+  else discardEditBoxes();
+}
+
 /**
  * Asks before words are lost that are being dictated, and then ends the dictation. False if the user stays. The
  * question is withdrawn when the words arrive, or when their transcription fails: the user then sees it in the box.
@@ -123,7 +130,7 @@ export async function askAboutEditBoxes(): Promise<Answer> {
   });
 }
 
-/** Closes the open box so that another can open. Returns false if it has to stay open. */
+/** Closes the open box, as for another to open. Returns false if it has to stay open. */
 async function settleEditBoxes(): Promise<boolean> {
   const answer = await askAboutEditBoxes();
   if (answer === 'dismissed') return false;

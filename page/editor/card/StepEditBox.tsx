@@ -8,6 +8,7 @@ import { useTranslation } from '#page/ui/text/translation';
 import { tutorialTargets } from '#page/ui/tutorial-targets';
 import { EditBoxButtons } from '../EditBoxButtons';
 import { useGuide } from '../open-guide';
+import { typeOn } from '../type-on';
 import { focusOnMount } from '../use-opener';
 
 /** The title and the description of a step while they are edited. */
@@ -26,7 +27,9 @@ export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
     <div
       ref={box}
       id={isFirst ? tutorialTargets.firstStepEditBox : undefined}
+      role="none"
       className="flex scroll-mb-4 flex-col gap-3 transition starting:scale-98 starting:opacity-0"
+      onKeyDown={typeOn}
     >
       <TitleField onTab={focusDescription} />
       <DescriptionField />

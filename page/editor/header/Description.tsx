@@ -11,6 +11,7 @@ import { useGuide, useReadOnly } from '../open-guide';
 import { useReadingState } from '../read-aloud/playback';
 import { SPOTLIGHT } from '../read-aloud/ReadAloud';
 import { hasSelectedText } from '../selected-text';
+import { typeOn } from '../type-on';
 import { useOpener } from '../use-opener';
 import { GuideSwitch } from './GuideSwitch';
 
@@ -77,7 +78,7 @@ function DescriptionBox() {
   const description = useHub((hub) => hub.editGuideDescription);
   const language = useGuide((guide) => guide.language);
   return (
-    <div className="flex flex-col gap-3">
+    <div role="none" className="flex flex-col gap-3" onKeyDown={typeOn}>
       <RichTextEditor
         lang={language}
         focusOnOpen

@@ -100,6 +100,59 @@ test('Tab leads from the title to the description, and a description without tex
   await expect.poll(height).toBe(withBlank);
 });
 
+/** Types at the end of a list in the open box of a step. */
+async function typeInList(keys: string) {
+  await renderEditor({ steps: [stepNamed('A', { description: '<ul><li>Milk</li></ul>' })] });
+  await button('Edit step').click();
+  await page.getByRole('textbox', { name: 'Description' }).click();
+  await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`);
+}
+
+/** The items, with plain spaces. */
+const itemsOf = (html = '') =>
+  html
+    .split('<li>')
+    .map((text) => text.replace(/<.*/, '').replaceAll('&nbsp;', ' '))
+    .slice(1);
+
+test.each([
+  ['Tab', '{Enter}{Tab}white bread', ['Milk', 'white bread']],
+  ['Tab twice', '{Enter}{Tab}{Tab}white bread', ['Milk', 'white bread']],
+  ['Shift+Tab', '{Enter}{Shift>}{Tab}{/Shift}white bread', ['Milk', 'white bread']],
+  ['Tab and then the space bar', '{Enter}Eggs{Enter}{Tab}  fresh', ['Milk', 'Eggs', '  fresh']],
+  ['Tab at the end of a line', ', 1{Tab} litre', ['Milk, 1 litre']],
+  ['Tab with a word selected', '{Shift>}{Home}{/Shift}{Tab}, 1 l', ['Milk, 1 l']],
+])('who presses %s to indent, and types on, goes on in the text', async (_keys, keys, items) => {
+  await typeInList(keys);
+  expect(itemsOf(currentHub().editStepDescription)).toEqual(items);
+});
+
+test('who presses Tab and Enter is asked before typed text is lost, and only then', async () => {
+  await typeInList('{Enter}Eggs{Tab}{Enter}');
+  const question = page.getByRole('alertdialog', { name: 'Unsaved changes' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await userEvent.keyboard('{Enter}');
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await expect.element(button('Edit step')).toHaveFocus();
+  expect(itemsOf(openSteps()[0]?.description)).toEqual(['Milk']);
+
+  await userEvent.keyboard('{Enter}{Tab}{Tab} ');
+  await expect.element(button('Edit step')).toHaveFocus();
+});
+
+test('Tab, Tab and the space bar save what was typed', async () => {
+  await typeInList('{Enter}Eggs{Tab}{Tab} ');
+  await expect.element(button('Edit step')).toHaveFocus();
+  expect(itemsOf(openSteps()[0]?.description)).toEqual(['Milk', 'Eggs']);
+});
+
+test("a letter typed on a button of the link's dialog leaves the text alone", async () => {
+  await typeInList('{Shift>}{Home}{/Shift}');
+  await button('Insert link').click();
+  await userEvent.keyboard('{Tab}x');
+  await expect.element(page.getByRole('dialog').getByText('Cancel')).toHaveFocus();
+});
+
 test('an edit box that opens at the edge of the window is scrolled into view', async () => {
   await renderEditor({
     steps: ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H'].map((id) => stepNamed(id)),
