@@ -1,6 +1,6 @@
 /** The edit boxes of the open guide: one for a step, one for the description. At most one of them is open. */
 import { type StepTexts, withoutDefaults } from '#model/guide/steps/default-texts';
-import { closedBoxes } from '#page/hub/guide-state';
+import { closedBoxes, type GuidesState } from '#page/hub/guide-state';
 import { changeHub, currentHub, onHubChange } from '#page/hub/store';
 import { ask, type Answer, closeModalWithKey } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
@@ -8,8 +8,14 @@ import { currentTranslation } from '#page/ui/text/translation';
 import { boxTexts, pendingTexts, refreshedBoxes, settledBoxes, withTexts } from './edit-box-texts';
 import { isOpen, saveCurrentGuideAndHandleHistory, updateAndSaveGuide } from './saving';
 
-/** Opens the box of a step. Embedded guides have none. */
-export async function handleEditStepStart(id: string): Promise<void> {
+/**
+ * Opens the box of a step. Embedded guides have none.
+ * @param editingStepCaret where the caret goes in the description. Default: into the title
+ */
+export async function handleEditStepStart(
+  id: string,
+  editingStepCaret?: GuidesState['editingStepCaret'],
+): Promise<void> {
   if (currentHub().editingStepId === id || !(await settleEditBoxes())) return;
   const step = currentHub().currentGuide?.steps.find((other) => other.id === id);
   if (!step || step.stepType === 'embedded_guide') return;
@@ -19,6 +25,7 @@ export async function handleEditStepStart(id: string): Promise<void> {
     editStepTitle: editingStepSnapshot.title,
     editStepDescription: editingStepSnapshot.description,
     editingStepSnapshot,
+    editingStepCaret,
   });
 }
 

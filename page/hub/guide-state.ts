@@ -3,6 +3,7 @@ import type { Folder, Guide } from '#model/guide/guide';
 import type { Author } from '#model/guide/history';
 import type { GuideListItem } from '#model/guide/library/list-item';
 import type { StepTexts } from '#model/guide/steps/default-texts';
+import type { Places } from '#page/richtext/caret-places';
 import type { Dictation } from '#page/richtext/dictation/use-dictation';
 
 /** A change that is in the open guide and waits to be written. */
@@ -52,6 +53,8 @@ export interface GuidesState {
   readonly editStepDescription: string;
   /** The texts that the box opened with. */
   readonly editingStepSnapshot: StepTexts | undefined;
+  /** Where the caret was in the description as the box opened. Undefined: it was in the title. */
+  readonly editingStepCaret: Places | 'end' | undefined;
 
   readonly isEditingGuideDescription: boolean;
   readonly editGuideDescription: string;
@@ -78,6 +81,7 @@ export const closedBoxes = {
   editStepTitle: '',
   editStepDescription: '',
   editingStepSnapshot: undefined,
+  editingStepCaret: undefined,
   isEditingGuideDescription: false,
   editGuideDescription: '',
   editingGuideDescriptionSnapshot: undefined,

@@ -10,6 +10,7 @@ import {
 import { copyAsStored } from '#page/ui/text/range-html';
 import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
+import { type Places, rangeAt } from './caret-places';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
 import { useSpellcheck } from './context-menu/spelling';
 import type { Dictation } from './dictation/use-dictation';
@@ -44,8 +45,8 @@ interface RichTextEditorProps {
   onDictation?(dictation: Dictation | undefined): void;
   /** The language of the content, e.g. `es-ES`. Turns spell checking on. */
   readonly lang?: string;
-  /** Opens with the caret at the end of the text. */
-  readonly focusOnOpen?: boolean;
+  /** Opens with the caret at this place. */
+  readonly focusOnOpen?: Places | 'end';
 }
 
 /**
@@ -73,9 +74,11 @@ export function RichTextEditor({
   const bars = useWritingBars(area);
 
   useEffect(() => {
-    if (!focusOnOpen) return;
-    area?.restoreSelection();
-    area?.element.scrollIntoView({ block: 'nearest' });
+    if (!area || !focusOnOpen) return;
+    const range = focusOnOpen === 'end' ? undefined : rangeAt(area.element, focusOnOpen);
+    if (range) return void area.select(range);
+    area.restoreSelection();
+    area.element.scrollIntoView({ block: 'nearest' });
   }, [area, focusOnOpen]);
 
   function handleEscape(event: KeyboardEvent) {

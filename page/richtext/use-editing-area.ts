@@ -11,12 +11,15 @@ export function useEditingArea(
   const handleChange = useEffectEvent(onChange);
   useLayoutEffect(() => {
     if (!element.current) return;
-    document.execCommand('defaultParagraphSeparator', false, 'p');
     const opened = new EditingArea(element.current, (html) => handleChange(html));
     // oxlint-disable-next-line react/set-state-in-effect -- the area needs the mounted element
     setArea(opened);
     return () => opened.close();
   }, [element]);
   useLayoutEffect(() => area?.load(value), [area, value]);
+  useLayoutEffect(() => {
+    // This lays out the page: without the text, a shorter one, which would lose its scroll position.
+    if (area) document.execCommand('defaultParagraphSeparator', false, 'p');
+  }, [area]);
   return area;
 }

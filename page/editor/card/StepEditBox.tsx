@@ -43,6 +43,7 @@ export function StepEditBox({ isFirst }: { readonly isFirst: boolean }) {
 
 function TitleField({ onTab }: { onTab(): void }) {
   const { t } = useTranslation();
+  const isFocused = useHub((hub) => hub.editingStepCaret === undefined);
   const title = useHub((hub) => hub.editStepTitle);
   function handleKeyDown(event: KeyboardEvent) {
     const isTab = event.key === 'Tab' && !event.shiftKey && !event.ctrlKey;
@@ -53,7 +54,7 @@ function TitleField({ onTab }: { onTab(): void }) {
   }
   return (
     <TextInput
-      ref={focusOnMount}
+      ref={isFocused ? focusOnMount : undefined}
       aria-label={t('library.sortBy.title')}
       placeholder={t('stepGuide.titlePlaceholder')}
       className="-mt-1.5 py-1.5 text-lg font-semibold placeholder:font-normal"
@@ -66,10 +67,12 @@ function TitleField({ onTab }: { onTab(): void }) {
 
 function DescriptionField() {
   const description = useHub((hub) => hub.editStepDescription);
+  const caret = useHub((hub) => hub.editingStepCaret);
   const language = useGuide((guide) => guide.language);
   return (
     <RichTextEditor
       lang={language}
+      focusOnOpen={caret}
       value={description}
       onChange={(editStepDescription) => changeHub({ editStepDescription })}
       onCancel={discardEditBoxes}

@@ -81,7 +81,7 @@ function DescriptionBox() {
     <div role="none" className="flex flex-col gap-3" onKeyDown={typeOn}>
       <RichTextEditor
         lang={language}
-        focusOnOpen
+        focusOnOpen="end"
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
         onCancel={discardEditBoxes}

@@ -87,6 +87,37 @@ test('a step is edited by a click on its title while a part of its text is selec
   await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
 });
 
+test('a click on a description puts the caret there, and Ctrl+A leaves the title alone', async () => {
+  await renderEditor({
+    steps: [stepNamed('A', { description: '<p>Open the <b>main</b> menu</p>' })],
+  });
+  const texts = () => [currentHub().editStepTitle, currentHub().editStepDescription];
+  await page.getByText('main').click();
+  await userEvent.keyboard('!');
+  expect(texts()).toEqual(['A', expect.stringMatching(/<b>m\w*!\w*n<\/b> menu/)]);
+  await userEvent.keyboard('{Control>}a{/Control}New');
+  expect(texts()).toEqual(['A', '<p>New</p>']);
+});
+
+test('the description of a new step is clicked while the panel below it closes', async () => {
+  await renderEditor();
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await expect.element(page.getByText('Drag and drop an image')).toBeInViewport();
+  await page.getByText('Add your description here.').click();
+  await userEvent.keyboard('Typed');
+  expect(currentHub().editStepDescription).toBe('<p>Typed</p>');
+});
+
+test('a line that is clicked in a long description stays in view', async () => {
+  const lines = Array.from({ length: 60 }, (_, index) => `<p>Line ${index}.</p>`);
+  await renderEditor({ steps: [stepNamed('A', { description: lines.join('') })] });
+  const line = page.getByText('Line 40.');
+  line.element().scrollIntoView({ block: 'center' });
+  await line.click();
+  await expect.element(page.getByRole('textbox', { name: 'Description' })).toHaveFocus();
+  await expect.element(line).toBeInViewport({ ratio: 1 });
+});
+
 test('Tab leads from the title to the description, and a description without text takes no room', async () => {
   await renderEditor({ steps: [stepNamed('A', { description: '<p><br></p>' })] });
   const height = () => card(0).element().getBoundingClientRect().height;
