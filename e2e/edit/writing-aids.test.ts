@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { membersOf } from '#model/json';
+import { GENERATED_IMAGE } from '#standin/ai/answers';
 import { startScriptedAi } from '#standin/ai/service';
-import { startSignedIn } from '../support/fixture';
+import { recordedSteps, startSignedIn } from '../support/fixture';
 
 /** Chromium flags for a microphone that plays a stereo tone at 48 kHz. */
 function fakeMicrophone(): string {
@@ -57,4 +58,29 @@ test('a style is undone, a translation is kept, and dictation reaches a step', a
       language: 'gl-ES',
       steps: [{ description: expect.stringContaining('AI improved') }],
     });
+});
+
+test('a description arrives in its open box without moving the view', async () => {
+  const ai = await startScriptedAi();
+  onTestFinished(ai.close);
+  ai.script('slow', { action: 'generateGuideDescription' });
+  const description = `<p>Mine</p><img src="${GENERATED_IMAGE}" width="500" height="300">${'<p>More</p>'.repeat(8)}`;
+  const { program, page, openGuide } = await startSignedIn({
+    env: ai.env,
+    guides: [{ title: 'Tea', description, steps: recordedSteps(4) }],
+  });
+  await openGuide('Tea');
+  await program.click(page.getByText('Mine').filter({ visible: true }));
+  await program.click(page.getByTitle('Write the description with AI'));
+  await expect.poll(() => ai.requests.length).toBe(1);
+  const box = page.getByRole('textbox', { name: 'Description', exact: true });
+  // Only its end is in view.
+  await box.evaluate((element) => {
+    element.closest('main')?.scrollBy(0, element.getBoundingClientRect().bottom - 300);
+  });
+  const top = () => box.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const before = await top();
+  ai.release();
+  await box.getByText('AI description of Tea').waitFor();
+  expect(await top()).toBe(before);
 });

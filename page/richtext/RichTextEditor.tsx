@@ -1,11 +1,13 @@
 import {
   startTransition,
   useEffect,
+  useImperativeHandle,
   useRef,
   useState,
   type ClipboardEvent,
   type KeyboardEvent,
   type MouseEvent,
+  type Ref,
 } from 'react';
 import { copyAsStored } from '#page/ui/text/range-html';
 import { useTranslation } from '#page/ui/text/translation';
@@ -14,6 +16,7 @@ import { type Places, rangeAt } from './caret-places';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
 import { useSpellcheck } from './context-menu/spelling';
 import type { Dictation } from './dictation/use-dictation';
+import type { EditingArea } from './editing-area';
 import { ImageResizer } from './ImageResizer';
 import { LinkDialog } from './links/LinkDialog';
 import { useLinkEditing } from './links/use-link-editing';
@@ -47,6 +50,8 @@ interface RichTextEditorProps {
   readonly lang?: string;
   /** Opens with the caret at this place. */
   readonly focusOnOpen?: Places | 'end';
+  /** For changes from outside that undo takes back. */
+  readonly areaRef?: Ref<EditingArea | undefined>;
 }
 
 /**
@@ -60,11 +65,13 @@ export function RichTextEditor({
   onDictation,
   lang,
   focusOnOpen,
+  areaRef,
 }: RichTextEditorProps) {
   const { t } = useTranslation();
   const [frame, setFrame] = useState<HTMLDivElement | null>(null);
   const editable = useRef<HTMLDivElement>(null);
   const area = useEditingArea(editable, value, onChange);
+  useImperativeHandle(areaRef, () => area, [area]);
   const [selectedImage, setSelectedImage] = useState<HTMLImageElement>();
   const [menu, setMenu] = useState<MenuTarget>();
   const [toastId, setToastId] = useState<number>();

@@ -72,6 +72,43 @@ export class EditingArea {
     this.element.dispatchEvent(new Event(CONTENT_LOADED));
   }
 
+  /** Replaces the content with what the user has waited for. Unlike after `load`, undo brings back what was there. */
+  rewrite(html: SafeHtml): void {
+    const replace = () => {
+      let left: string;
+      // Until nothing is left, or the last block would enclose the new ones.
+      do {
+        left = htmlOf(this.element);
+        this.select(this.#content());
+        this.run('delete');
+      } while (left !== htmlOf(this.element));
+      this.insertHtml(html);
+    };
+    const goToEnd = () => {
+      this.#remembered = undefined;
+      this.restoreSelection();
+    };
+    const { top, bottom } = this.element.getBoundingClientRect();
+    const isOutOfView = bottom < 0 || top > innerHeight;
+    const isFocusFree = document.activeElement === document.body;
+    this.changeLate({ range: this.#content() }, () =>
+      // In between, the text is empty for a moment.
+      withoutEvents(['input'], () => this.#atFullHeight(() => this.runTogether(replace, goToEnd))),
+    );
+    // Not an InputEvent: as after `load`, no place in the text is left.
+    this.element.dispatchEvent(new Event('input', { bubbles: true }));
+    // Whoever reads on elsewhere scrolls with the space bar, which would write into the text.
+    if (isFocusFree && isOutOfView) this.element.blur();
+  }
+
+  /** If the text were lower for a moment, the browser would scroll to keep what is below it in place. */
+  #atFullHeight(change: () => void): void {
+    const { style, offsetHeight } = this.element;
+    style.minHeight = `${offsetHeight}px`;
+    change();
+    style.minHeight = '';
+  }
+
   /** Hands the HTML to the owner. Editing commands do so by themselves, through the input event. */
   report(): void {
     if (!this.#isOpen) return;
@@ -111,9 +148,14 @@ export class EditingArea {
     else if (this.select(this.#end())) getSelection()?.modify('move', 'forward', 'lineboundary');
   }
 
+  #content(): Range {
+    const content = new Range();
+    content.selectNodeContents(this.element);
+    return content;
+  }
+
   #end(): Range {
-    const end = new Range();
-    end.selectNodeContents(this.element);
+    const end = this.#content();
     end.collapse();
     return end;
   }
@@ -227,7 +269,8 @@ export class EditingArea {
       range && !(range.collapsed && range.startContainer === this.element);
     const range = [place?.range, caret].find(isThere) ?? this.#end();
     const keep = remembered && keepSelectionBeside(this.element, remembered, { ...place, range });
-    withoutFocusEvents(() => {
+    // The box of a guide's title would close if it noticed that it loses the focus for a moment.
+    withoutEvents(['focusin', 'focusout'], () => {
       if (this.select(range)) change();
       const kept = keep?.();
       if (kept && isSelected) this.select(kept);
@@ -262,11 +305,10 @@ export class EditingArea {
   }
 }
 
-/** The box of a guide's title would close if it noticed that it loses the focus for a moment. */
-function withoutFocusEvents(run: () => void): void {
+function withoutEvents(types: readonly string[], run: () => void): void {
   const listeners = new AbortController();
   const options = { capture: true, signal: listeners.signal };
-  for (const type of ['focusin', 'focusout'])
+  for (const type of types)
     window.addEventListener(type, (event) => event.stopImmediatePropagation(), options);
   try {
     run();

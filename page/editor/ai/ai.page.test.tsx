@@ -372,6 +372,52 @@ test('a description reaches the open box, where Cancel takes it back; the link w
   await expect.poll(() => guide()?.description).toBe('<p>Kept</p>');
 });
 
+test('Ctrl+Z brings back what was typed in the box before its description was written, and so on', async () => {
+  const old = '<h2>Water</h2><ul><li>Open the <b>tap</b></li></ul><p><img src="data:,">slowly</p>';
+  const nextRequest = await openGuide({ description: old });
+  const text = () => currentHub().editGuideDescription;
+  await handleEditGuideDescriptionStart();
+  await userEvent.keyboard(', then wait');
+  const typed = text();
+  await page.getByTitle('Write the description with AI').click();
+  (await nextRequest('generateGuideDescription')).resolve('<h3>New</h3><p>Text</p>');
+  await expect.poll(text).toBe('<h3>New</h3><p>Text</p><img src="data:,">');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(text()).toBe(typed);
+  await userEvent.keyboard('!');
+  expect(text()).toBe(typed.replace('wait', 'wait!'));
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(text()).toBe(old);
+});
+
+test('a description for the open box leaves alone who types a title, also while it is hidden', async () => {
+  const nextRequest = await openGuide();
+  await handleEditGuideDescriptionStart();
+  for (const answer of ['<p>Shown</p>', '<p>Hidden</p>']) {
+    await page.getByTitle('Write the description with AI').click();
+    const request = await nextRequest('generateGuideDescription');
+    if (answer.includes('Hidden')) await page.getByTitle('Show description in export').click();
+    await page.getByTitle('Edit title').click();
+    await userEvent.keyboard('{End} and');
+    request.resolve(answer);
+    await expect.poll(() => currentHub().editGuideDescription).toBe(answer);
+    await userEvent.keyboard(' new{Enter}');
+  }
+  expect(guide()?.title).toBe('Old and new and new');
+});
+
+test('a description for the open box leaves the keys to who has scrolled past it', async () => {
+  const steps = [stepNamed('A', { description: '<p>Line</p>'.repeat(99) })];
+  const nextRequest = await openGuide({ steps });
+  await handleEditGuideDescriptionStart();
+  await page.getByTitle('Write the description with AI').click();
+  const request = await nextRequest('generateGuideDescription');
+  scrollTo(0, 2000);
+  request.resolve('<p>New</p>');
+  await expect.poll(() => currentHub().editGuideDescription).toBe('<p>New</p>');
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('Cancel ends the request for a description; Save does not, and the old pictures stay', async () => {
   const picture = '<img src="data:,">';
   const nextRequest = await openGuide({ description: `<p>Old</p>${picture}` });

@@ -1,5 +1,6 @@
-import type { Ref } from 'react';
+import type { Ref, RefObject } from 'react';
 import { currentHub } from '#page/hub/store';
+import type { EditingArea } from '#page/richtext/editing-area';
 import { Button, IconButton } from '#page/ui/controls/Button';
 import { useTranslation } from '#page/ui/text/translation';
 import {
@@ -38,7 +39,11 @@ export function AiRowButton({ task }: { readonly task: keyof typeof rowButtons }
 }
 
 /** Writes into the open box of the description. */
-export function AiDescriptionButton() {
+export function AiDescriptionButton({
+  area,
+}: {
+  readonly area: RefObject<EditingArea | undefined>;
+}) {
   const { t } = useTranslation();
   return (
     <Button
@@ -48,7 +53,9 @@ export function AiDescriptionButton() {
       title={t('stepGuide.generateDescriptionTooltip')}
       busy={useIsRunning('description')}
       disabled={useIsRewriting()}
-      onClick={() => void handleGenerateDescriptionForGuide(currentHub().editGuideDescription)}
+      onClick={() =>
+        void handleGenerateDescriptionForGuide(currentHub().editGuideDescription, area)
+      }
     >
       {t('stepGuide.generateDescription')}
     </Button>

@@ -1,4 +1,5 @@
 /** Has the title, the description or the tags of the open guide written. What the user types meanwhile stays. */
+import type { RefObject } from 'react';
 import { hasSameTags, normalizeTags } from '#model/guide/library/tags';
 import { discardSignal } from '#page/guides/edit-boxes';
 import { changeOpenGuide } from '#page/guides/open-guide';
@@ -11,6 +12,9 @@ import {
   picturesOf,
   requireText,
 } from '#page/outside/ai';
+import type { EditingArea } from '#page/richtext/editing-area';
+import { typingPause } from '#page/richtext/typing';
+import { sanitizeHtml } from '#page/ui/text/sanitize';
 import { runTask } from './run-task';
 
 export function handleGenerateTitleForGuide(): Promise<void> {
@@ -25,23 +29,35 @@ export function handleGenerateTitleForGuide(): Promise<void> {
   });
 }
 
-/** The pictures of the old description go to the end of the new one. */
-export function handleGenerateDescriptionForGuide(currentDescription: string): Promise<void> {
+/**
+ * The pictures of the old description go to the end of the new one.
+ * @param area where the user types, if asked from the open box
+ */
+export function handleGenerateDescriptionForGuide(
+  currentDescription: string,
+  area?: RefObject<EditingArea | undefined>,
+): Promise<void> {
   const signal = currentHub().isEditingGuideDescription ? discardSignal() : undefined;
   let before = '';
   return runTask('description', {
     errorTitle: 'app.error.descriptionGenerationFailed',
     signal,
-    ask(guide) {
+    async ask(guide) {
       before = shownDescription();
-      return generateGuideDescription({ ...guide, description: currentDescription }, signal);
+      const sent = { ...guide, description: currentDescription };
+      const answer = await generateGuideDescription(sent, signal);
+      if (area?.current && signal) await typingPause(area.current.element, signal);
+      return answer;
     },
     apply(answer) {
       const description = requireText(answer) + picturesOf(before);
       if (shownDescription() !== before) return;
-      // In an open box it counts as typed: Save keeps it, and Cancel takes it back.
-      if (currentHub().isEditingGuideDescription) changeHub({ editGuideDescription: description });
-      else changeOpenGuide((guide) => ({ ...guide, description }));
+      if (!currentHub().isEditingGuideDescription)
+        return changeOpenGuide((guide) => ({ ...guide, description }));
+      // In an open box it counts as typed: Save keeps it, and Cancel and undo take it back.
+      area?.current?.rewrite(sanitizeHtml(description));
+      // The box has no area while the description is hidden.
+      if (shownDescription() === before) changeHub({ editGuideDescription: description });
     },
   });
 }

@@ -1,6 +1,8 @@
+import { type RefObject, useRef } from 'react';
 import { isOn } from '#model/guide/switches';
 import { discardEditBoxes, handleEditGuideDescriptionStart } from '#page/guides/edit-boxes';
 import { changeHub, useHub } from '#page/hub/store';
+import type { EditingArea } from '#page/richtext/editing-area';
 import { RichTextEditor } from '#page/richtext/RichTextEditor';
 import { IconButton } from '#page/ui/controls/Button';
 import { RichText } from '#page/ui/text/Html';
@@ -32,6 +34,7 @@ export function Description() {
   const isDictating = useHub((hub) => hub.dictation !== undefined);
   const description = useGuide((guide) => guide.description) ?? '';
   const opener = useOpener(isEditing);
+  const area = useRef<EditingArea>(undefined);
   const reading = useReadingState();
   const isEmpty = !hasText(description);
   const isShown = isVisible && !isEditing;
@@ -53,13 +56,13 @@ export function Description() {
             onClick={startEditing}
           />
         )}
-        {isEditing && <AiDescriptionButton />}
+        {isEditing && <AiDescriptionButton area={area} />}
         {!isReadOnly && (
           <GuideSwitch name="descriptionVisible" title={t('stepGuide.showDescriptionInExport')} />
         )}
       </div>
       {/* Without the box, dictated words would have no place to go. */}
-      {isEditing && (isVisible || isDictating) && <DescriptionBox />}
+      {isEditing && (isVisible || isDictating) && <DescriptionBox area={area} />}
       {isShown && !isEmpty && (
         <div
           role="none"
@@ -74,7 +77,7 @@ export function Description() {
   );
 }
 
-function DescriptionBox() {
+function DescriptionBox({ area }: { readonly area: RefObject<EditingArea | undefined> }) {
   const description = useHub((hub) => hub.editGuideDescription);
   const language = useGuide((guide) => guide.language);
   return (
@@ -82,6 +85,7 @@ function DescriptionBox() {
       <RichTextEditor
         lang={language}
         focusOnOpen="end"
+        areaRef={area}
         value={description}
         onChange={(editGuideDescription) => changeHub({ editGuideDescription })}
         onCancel={discardEditBoxes}
