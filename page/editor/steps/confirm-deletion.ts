@@ -4,7 +4,7 @@ import { type Answer, ask } from '#page/ui/overlays/modals';
 import { message } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 
-/** Asks before something is deleted. The values are shown as plain text. */
+/** Asks before something is deleted. The values, for both texts, are shown as plain text. */
 export function confirmDeletion(
   title: TextKey,
   question: TextKey,
@@ -14,7 +14,7 @@ export function confirmDeletion(
   return ask({
     key: 'editor-deletion',
     type: 'warning',
-    title: t(title),
+    title: t(title, ...values),
     message: message(t, question, ...values),
     confirmText: t('modals.confirmDelete.confirmText'),
     isDestructive: true,

@@ -9,9 +9,9 @@ import { useTranslation } from '#page/ui/text/translation';
 import { useReadOnly } from '../open-guide';
 import {
   confirmAndDeleteVideo,
+  confirmAndTrimVideo,
   exportRecordings,
   handleAddStepFromFrame,
-  handleTrimVideo,
 } from './actions';
 import { selectVideo, showTrimEditor, usePlayer } from './player-state';
 import { TrimEditor } from './TrimEditor';
@@ -65,7 +65,7 @@ export function VideoPlayer({ onShown, onClose }: VideoPlayerProps) {
         {isEditing && (
           <TrimEditor
             playback={playback}
-            onTrim={(range) => void handleTrimVideo(guide.id, video, range)}
+            onTrim={(range) => void confirmAndTrimVideo(guide.id, video, range)}
           />
         )}
         {!isReadOnly && (

@@ -18,6 +18,7 @@ import { plain } from '#page/ui/text/message';
 import { currentTranslation } from '#page/ui/text/translation';
 import { changeIfOpen } from '../open-guide';
 import { confirmDeletion } from '../steps/confirm-deletion';
+import { formatStretch } from './labels';
 import { usePlayer } from './player-state';
 import type { TrimRange } from './trim-range';
 
@@ -36,6 +37,20 @@ export async function confirmAndDeleteVideo(guideId: string, video: GuideVideo):
 
 export function exportRecordings(): void {
   void handleExport('videoOriginal');
+}
+
+/** Asks first: in other programs, such marks often enclose what stays. */
+export async function confirmAndTrimVideo(
+  guideId: string,
+  video: GuideVideo,
+  range: TrimRange,
+): Promise<void> {
+  const answer = await confirmDeletion(
+    'settings.kb.deleteGuideTitle',
+    'userManagement.deleteAccount.warningDesc',
+    formatStretch(range),
+  );
+  if (answer === 'confirmed') await handleTrimVideo(guideId, video, range);
 }
 
 /** Removes a stretch from a video. The result replaces this very video, wherever it is by then. */

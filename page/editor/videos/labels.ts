@@ -1,4 +1,5 @@
 /** The times that the gallery and the player show. */
+import type { TrimRange } from './trim-range';
 
 const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0');
 
@@ -12,4 +13,12 @@ export function formatTime(seconds: number | undefined): string {
 export function formatDuration(seconds: number): string | undefined {
   if (!Number.isFinite(seconds) || seconds <= 0) return undefined;
   return `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
+}
+
+/** A part of a video, "0:02 – 0:08", to a tenth of a second if it lies within one. */
+export function formatStretch({ start, end }: TrimRange): string {
+  const isWithinSecond = Math.floor(start) === Math.floor(end);
+  const format = (time: number) =>
+    isWithinSecond ? formatTime(time) : (formatDuration(time) ?? '0:00');
+  return `${format(start)} – ${format(end)}`;
 }

@@ -1,5 +1,5 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import type { GuideVideo } from '#model/guide/guide';
 import { handleViewGuide } from '#page/guides/open-guide';
 import { handleDeleteVideo, handleReorderVideos } from '#page/guides/operations/videos';
@@ -9,6 +9,7 @@ import { mediaFolder } from '#page/outside/testing/media-folder';
 import { languageLoaded, setLanguage } from '#page/ui/text/translation';
 import { openSteps, renderEditor } from '../testing/render-editor';
 import { handleTrimVideo } from './actions';
+import { formatStretch } from './labels';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const player = () => document.querySelector<HTMLVideoElement>('[role="dialog"] video');
@@ -87,12 +88,14 @@ function hideDurationsUntilSeeking() {
   onVideoEvent('seeking', (target) => Reflect.deleteProperty(target, 'duration'));
 }
 
+const valueOf = (mark: Locator | undefined) =>
+  Number(mark?.element().getAttribute('aria-valuenow'));
+
 test('the marks settle at the ends of a recording without a duration, and stop at each other', async () => {
   hideDurationsUntilSeeking();
   await show(video('1.webm'));
   await button('Edit').first().click();
   const [start, end] = ['Start', 'End'].map((name) => page.getByRole('slider', { name }));
-  const valueOf = (mark: typeof start) => Number(mark?.element().getAttribute('aria-valuenow'));
   await expect.poll(() => valueOf(end)).toBeGreaterThan(0.2);
   expect(player()).toMatchObject({ paused: true, currentTime: 0, duration: valueOf(end) });
   await expect.element(button('Delete Selection')).toBeDisabled();
@@ -123,6 +126,32 @@ test('a recording without a duration opens with its first picture', async () => 
   await expect.poll(() => player()?.duration).toBeGreaterThan(1);
   await expect.poll(() => player()?.seeking || player()?.currentTime).toBe(0);
   await expect.poll(shownColour).toBe('red');
+});
+
+test('a stretch is cut only after a question that names it, and Enter does not confirm', async () => {
+  const videoTrim = vi.fn(async () => ({ url: URL.createObjectURL(new Blob(['cut'])), type: '' }));
+  hideDurationsUntilSeeking();
+  await show(video('1.webm'));
+  vi.stubGlobal('desktopApi', { ...mediaFolder, videoTrim });
+  await button('Edit').first().click();
+  const start = page.getByRole('slider', { name: 'Start' });
+  const end = page.getByRole('slider', { name: 'End' });
+  await expect.poll(() => valueOf(end)).toBeGreaterThan(0.2);
+  start.element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await button('Delete Selection').click();
+  const stretch = formatStretch({ start: 0.1, end: valueOf(end) });
+  const question = page.getByRole('alertdialog', { name: `Delete "${stretch}"` });
+  await expect.element(question).toHaveTextContent('This action cannot be undone.');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(question).not.toBeInTheDocument();
+  expect(valueOf(start)).toBe(0.1);
+  expect(videoTrim).not.toHaveBeenCalled();
+
+  await button('Delete Selection').click();
+  await button('Yes, delete').click();
+  await expect.poll(() => openVideos()[0]).toMatchObject({ size: 3 });
+  expect(videoTrim).toHaveBeenCalledWith(expect.objectContaining({ startTime: 0.1 }));
 });
 
 /** Starts to cut the first of two videos. Returns the function that ends the cut. */
