@@ -70,6 +70,8 @@ export class EditingArea {
     for (const paragraph of this.element.querySelectorAll(EMPTY_PARAGRAPHS)) paragraph.remove();
     flattenCode(this.element);
     this.element.dispatchEvent(new Event(CONTENT_LOADED));
+    // The caret has lost its place, and what is typed next would come before the text.
+    if (document.activeElement === this.element) this.restoreSelection();
   }
 
   /** Replaces the content with what the user has waited for. Unlike after `load`, undo brings back what was there. */

@@ -299,6 +299,20 @@ test('an open box shows the translation of what was not edited in it, and Save k
   expect(openSteps()[0]).toMatchObject({ title: 'un', description: '<p>Mine</p>' });
 });
 
+test('who clicks a description to add to it, just before its translation arrives, types behind that', async () => {
+  const steps = [stepNamed('A', { description: '<p>Open the menu</p><p>and wait</p>' })];
+  const nextRequest = await openGuide({ steps });
+  const translating = handleTranslateGuide('fr-FR');
+  const request = await nextRequest('translateGuide');
+  await page.getByText('and wait').click();
+  const texts = { steps: [{ title: 'un', description: '<p>Ouvrez</p><p>et attendez</p>' }] };
+  request.resolve(JSON.stringify(texts));
+  await translating;
+  await expect.element(page.getByText('et attendez')).toBeVisible();
+  await userEvent.keyboard(', puis');
+  expect(currentHub().editStepDescription).toBe('<p>Ouvrez</p><p>et attendez, puis</p>');
+});
+
 test.each([
   ['generateGuideTitle', handleGenerateTitleForGuide, { title: 'Mine' }, 'New'],
   [
