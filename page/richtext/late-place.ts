@@ -1,11 +1,12 @@
 import { shallow } from 'zustand/shallow';
 import { piecesOf, type Places, placesOf, rangeAt, textOf } from './caret-places';
+import { endOfRetyped, isUnfinished } from './retyped';
 import { isTyping } from './typing';
 
 /** Where something late goes. */
 export interface LateTarget {
   readonly range: Range;
-  /** If the caret is there, it stays in front, in the word that is being typed. */
+  /** If the caret is there, it stays in front, in the sentence that is being typed. */
   readonly isBehindCaret?: boolean;
 }
 
@@ -21,8 +22,8 @@ export const BEFORE_COMMAND = 'before-command';
 export const CONTENT_LOADED = 'content-loaded';
 
 interface FollowedPlace extends Places {
-  /** Where the letters begin that have been typed anew right in front of it, as to correct a word. */
-  readonly anew?: number;
+  /** The text right in front of it if that is typed anew, as to correct the end of a sentence. */
+  readonly anew?: { readonly start: number; readonly old: string };
 }
 
 /**
@@ -73,7 +74,7 @@ export function followPlace(element: Element, range: Range, signal: AbortSignal)
     const isBack = edit.inserted === '\n' && old?.start === old?.end;
     if (old && (!isTyped || isBack)) place = old;
     else if (isTyped) place = typedAt(place, edit, text);
-    else if (isEdit || !isGone(place, edit)) place = movedBy(place, edit, text);
+    else if (isEdit || !isGone(place, edit)) place = followedBy(place, edit, text);
     else place = undefined;
     if (isNear && place) known.set(text, place);
   }
@@ -85,9 +86,9 @@ export function followPlace(element: Element, range: Range, signal: AbortSignal)
   return () => {
     follow();
     if (place) {
-      const { start, end, anew = start } = place;
-      const isBehindCaret = anew < start && caretIn(element) === end && isTyping(WORD_PAUSE_MS);
-      return { range: moved(element, range, { start, end }), isBehindCaret };
+      const { isOpen, ...places } = behindSentence(place, text);
+      const isBehindCaret = isOpen && caretIn(element) === places.end;
+      return { range: moved(element, range, places), isBehindCaret };
     }
     if (range.toString() !== selected) range.collapse(true);
     return { range };
@@ -149,21 +150,37 @@ function movedBy({ start, end }: Places, edit: Edit, text: string): Places {
   return caretAt(Math.min(start, edit.start));
 }
 
-/**
- * Whoever corrects the end of the word in front of a place keeps it there: "buton|" becomes "button|". Other text that is
- * typed in place of what was there stays together behind it.
- */
+function followedBy(place: FollowedPlace, edit: Edit, text: string): FollowedPlace {
+  const { anew } = place;
+  const places = movedBy(place, edit, text);
+  if (!anew) return places;
+  const { start } = movedBy(caretAt(anew.start), edit, text);
+  return { ...places, anew: { ...anew, start } };
+}
+
+/** Text that is typed in place of what was right in front of a place is in front of it too, until its sentence ends. */
 function typedAt(place: FollowedPlace, edit: Edit, text: string): FollowedPlace {
   const { replaced, inserted } = edit;
+  const { anew = { start: edit.end, old: '' } } = place;
   const isAnew = replaced !== '' || place.anew !== undefined;
   if (place.start < place.end || edit.end !== place.end || !isAnew)
-    return movedBy(place, edit, text);
-  if (/\s/.test(replaced)) return caretAt(edit.start);
-  const anew = Math.min(place.anew ?? edit.start, edit.start);
-  const length = inserted.search(/\s/);
-  if (length < 0) return { ...caretAt(edit.start + inserted.length), anew };
-  const isInWord = /^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(anew - 1, anew + 1));
-  return caretAt(isInWord ? edit.start + length : anew);
+    return followedBy(place, edit, text);
+  const start = Math.min(anew.start, edit.start);
+  const old = replaced.slice(0, anew.start - start) + anew.old;
+  return { ...caretAt(edit.start + inserted.length), anew: { start, old } };
+}
+
+/** Where something late goes: what is typed after the sentence comes behind it. */
+function behindSentence(
+  { start, end, anew }: FollowedPlace,
+  text: string,
+): Places & { readonly isOpen: boolean } {
+  if (!anew) return { start, end, isOpen: false };
+  const typed = text.slice(anew.start, end);
+  const retyped = { typed, old: anew.old, before: text.slice(0, anew.start) };
+  const length = endOfRetyped(retyped);
+  if (length !== undefined) return { ...caretAt(anew.start + length), isOpen: false };
+  return { ...caretAt(end), isOpen: isUnfinished(retyped) || isTyping(WORD_PAUSE_MS) };
 }
 
 function caretAt(place: number): Places {

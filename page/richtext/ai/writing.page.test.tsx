@@ -212,7 +212,7 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
     'buton',
     ({ caretAfter }) => caretAfter('buton'),
     '{Backspace}{Backspace}ton and ',
-    'Press the buttonLater and ?',
+    'Press the button and ?Later',
   ],
   [
     'pauses in the word in front of it, which is being corrected',
@@ -243,7 +243,7 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
     'gate.',
     ({ caretAfter }) => caretAfter('gate.'),
     '{Backspace}, then wait ',
-    'Open the gateLater, then wait ?',
+    'Open the gate, then wait ?Later',
   ],
   [
     'types several words over the one in front of it',
@@ -251,7 +251,61 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
     'gate',
     ({ select }) => select('gate'),
     'large window ',
-    'Open the Laterlarge window ?',
+    'Open the large window ?Later',
+  ],
+  [
+    'types the end of the sentence in front of it anew, and begins another one',
+    '<p>Der Bus geht um 9 Uhr.</p>',
+    'Uhr.',
+    ({ caretAfter }) => caretAfter('Uhr.'),
+    `${'{Backspace}'.repeat(6)}11 Uhr. Danach `,
+    'Der Bus geht um 11 Uhr.Later Danach ?',
+  ],
+  [
+    'types the end of the sentence in front of it anew, and stops before the last word',
+    '<p>Wait for the click.</p>',
+    'click.',
+    async ({ select }) => {
+      select('for the click.');
+      await userEvent.keyboard('until the ');
+      await new Promise((resolve) => setTimeout(resolve, 2500));
+    },
+    '',
+    'Wait until the ?Later',
+  ],
+  [
+    'types a line without a full stop anew, and stops behind a word',
+    '<p>Connect the old printer</p>',
+    'printer',
+    async ({ select }) => {
+      select('Connect the old printer');
+      await userEvent.keyboard('Set up');
+      await new Promise((resolve) => setTimeout(resolve, 2500));
+    },
+    '',
+    'Set up?Later',
+  ],
+  [
+    'types the end of the sentence in front of it anew, with a correction elsewhere in between',
+    '<p>Wait for teh click.</p>',
+    'click.',
+    async ({ select, caretAfter }) => {
+      select('click.');
+      await userEvent.keyboard('red');
+      select('teh');
+      await userEvent.keyboard('the');
+      caretAfter('red');
+    },
+    ' lamp. Then ',
+    'Wait for the red lamp.Later Then ?',
+  ],
+  [
+    'types another sentence in place of the one in front of it',
+    '<p>Thanks. Call me.</p>',
+    'me.',
+    ({ select }) => select('Call me.'),
+    'Ask Mrs. Jones ',
+    'Thanks. Ask Mrs. Jones ?Later',
   ],
   [
     'types over the whole text',
@@ -259,7 +313,7 @@ test.each<[string, string, string, (editor: Editor) => unknown, string, string]>
     'gate.',
     ({ select }) => select('Open the gate.'),
     'Go home ',
-    'LaterGo home ?',
+    'Go home ?Later',
   ],
   [
     'joins its line with the one above, and parts them again',

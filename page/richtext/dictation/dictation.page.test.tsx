@@ -54,15 +54,23 @@ test.each([
   expect(element).toHaveTextContent(text);
 });
 
-test('what is typed behind a second dictation stays together', async () => {
+test.each([
+  ['goes on behind it', 'first', 'and then ', 'Onefirst second and then !'],
+  [
+    'makes a comma of the full stop before it',
+    'go in.',
+    '{Backspace}{Backspace}, and then ',
+    'Onego in, second and then !',
+  ],
+])('a second dictation splits nothing if the user %s', async (_what, first, keys, text) => {
   const finish = () => Promise.resolve(new File(['sound'], 'dictation.webm'));
   vi.mocked(recordMicrophone).mockResolvedValue({ finish });
   vi.mocked(improveTranscription).mockImplementation((words) => Promise.resolve(words));
   const { element, press, caretAfter } = await openEditor('<p>One</p>');
   caretAfter('One');
   for (const [words, typed] of [
-    [' first', ''],
-    ['second', 'and then '],
+    [first, ''],
+    ['second', keys],
   ] as const) {
     const transcript = Promise.withResolvers<string>();
     vi.mocked(transcribeAudio).mockReturnValue(transcript.promise);
@@ -73,5 +81,5 @@ test('what is typed behind a second dictation stays together', async () => {
     await expect.element(element).toHaveTextContent(words.trim());
   }
   await userEvent.keyboard('!');
-  expect(element).toHaveTextContent('Onefirst second and then !');
+  expect(element).toHaveTextContent(text);
 });
