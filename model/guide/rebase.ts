@@ -3,8 +3,8 @@ import type { Guide, GuideStep } from './guide';
 
 /**
  * Applies the difference between `from` and `to` to `onto`, a later state of `from`. Where both changed the same
- * value, `onto` wins. This takes back a change that could not be saved, or brings in what the store made of a
- * guide, without losing what the user did in the meantime.
+ * value, `onto` wins. This takes back a change that could not be saved or that the user undoes, or brings in what the
+ * store made of a guide, without losing what the user did in the meantime.
  */
 export function rebaseGuide(from: Guide, to: Guide, onto: Guide): Guide {
   if (onto === from) return to;

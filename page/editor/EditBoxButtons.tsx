@@ -24,6 +24,7 @@ export function EditBoxButtons({ saveId, onSave }: EditBoxButtonsProps) {
       <Button
         small
         data-discards
+        // The click of a key has no `detail`.
         onClick={({ detail }) => (detail ? discardEditBoxes() : void cancelByKey())}
       >
         {t('common.cancel')}
