@@ -6,7 +6,7 @@ import { changeHub, currentHub } from '#page/hub/store';
 import { transcribeAudio } from '#page/outside/ai/transcription';
 import { recordMicrophone } from '#page/richtext/dictation/microphone';
 import { plainText } from '#page/ui/text/plain-text';
-import { openSteps, renderEditor } from './testing/render-editor';
+import { openSteps, renderEditor, stepNamed } from './testing/render-editor';
 
 vi.mock('#page/outside/ai/transcription', { spy: true });
 vi.mock('#page/richtext/dictation/microphone', { spy: true });
@@ -15,15 +15,17 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const save = button('Save');
 const status = page.getByRole('status');
 
-/** Opens the guide, and starts to dictate into one of its boxes. The test ends the transcription. */
-async function dictate(opener: string | RegExp = 'Edit step') {
+const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click();
+
+/** Opens the guide and one of its boxes, and starts to dictate. The test ends the transcription. */
+async function dictate(openBox = () => press('Edit step'), text = '') {
   await page.viewport(1000, 800);
-  const screen = await renderEditor();
+  const screen = await renderEditor({ steps: [stepNamed('A', { description: text })] });
   const transcription = Promise.withResolvers<string>();
   const finish = async () => new File(['sound'], 'dictation.webm');
   vi.mocked(recordMicrophone).mockResolvedValue({ finish });
   vi.mocked(transcribeAudio).mockReturnValue(transcription.promise);
-  await page.getByRole('button', { name: opener }).first().click();
+  await openBox();
   await button('Voice Dictation').click();
   await page.getByText('Enhance text with AI').click();
   return { ...screen, transcription };
@@ -113,6 +115,28 @@ test('dictated words go where they were started, and leave what is selected by t
   expect(plainText(currentHub().editStepDescription)).toBe('Spoken One');
 });
 
+const pressKeys = (keys: string) => () => userEvent.keyboard(keys);
+const goToToolbar = pressKeys('{Shift>}{Tab}{/Shift}');
+const makeList = () => button('Bulleted list').click();
+
+test.each([
+  ['behind a text that was clicked to open it', 0, goToToolbar, 'Fill the kettle BoilSpoken'],
+  ['behind the clicked line if it was made a list', 0, makeList, 'Fill the kettleSpoken Boil'],
+  ['to the caret if it was moved since', 0, pressKeys('{Home}'), 'Spoken Fill the kettle Boil'],
+  ['to an empty line that was clicked', 1, goToToolbar, 'Fill the kettle Spoken Boil'],
+])('dictated words go %s', async (_where, line, act, text) => {
+  const { transcription } = await dictate(async () => {
+    const lines = page.getByRole('article').getByRole('paragraph');
+    await lines.nth(line).click({ position: { x: 30, y: 8 } });
+    await expect.element(description).toHaveFocus();
+    await act();
+  }, '<p>Fill the kettle</p><p>&nbsp;</p><p>Boil</p>');
+  await stop();
+  transcription.resolve('Spoken');
+  await expect.element(save).toBeEnabled();
+  expect(plainText(currentHub().editStepDescription)).toBe(text);
+});
+
 test('dictated words go to the end of a text that has been replaced meanwhile', async () => {
   const { transcription } = await dictate();
   await stop();
@@ -132,6 +156,14 @@ test('dictated words leave a prompt alone that is being typed', async () => {
   await expect.element(save).toBeEnabled();
   await userEvent.keyboard('b');
   await expect.element(page.getByPlaceholder('Write an instruction for AI...')).toHaveValue('ab');
+});
+
+test('a double click on the AI button leads from a clicked text into the prompt', async () => {
+  await renderEditor({ steps: [stepNamed('A', { description: 'Fill the kettle' })] });
+  await page.getByText('Fill the kettle').click();
+  await button('Generate with AI').dblClick();
+  await userEvent.keyboard('a');
+  await expect.element(page.getByPlaceholder('Write an instruction for AI...')).toHaveValue('a');
 });
 
 test('Escape closes the menu that is open when the dictated words arrive, not their box', async () => {
@@ -183,7 +215,7 @@ test('words that arrive while the editor is covered are there afterwards', async
 });
 
 test('the box of a description that is switched off stays until the words are in it', async () => {
-  const { transcription } = await dictate(/^No description yet/);
+  const { transcription } = await dictate(() => press(/^No description yet/));
   await stop();
   await page.getByRole('switch').first().click();
   transcription.resolve('Spoken');

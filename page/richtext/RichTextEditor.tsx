@@ -12,7 +12,7 @@ import {
 import { copyAsStored } from '#page/ui/text/range-html';
 import { useTranslation } from '#page/ui/text/translation';
 import { SelectionMenu } from './ai/SelectionMenu';
-import { type Places, rangeAt } from './caret-places';
+import { isBlankLine, type Places, rangeAt, textOf } from './caret-places';
 import { EditorContextMenu, type MenuTarget } from './context-menu/EditorContextMenu';
 import { useSpellcheck } from './context-menu/spelling';
 import type { Dictation } from './dictation/use-dictation';
@@ -27,7 +27,7 @@ import { Toast } from './Toast';
 import { leaveCodeBlock } from './toolbar/code-block';
 import { Toolbar } from './toolbar/Toolbar';
 import { useEditingArea } from './use-editing-area';
-import { useWritingBars, WritingBars } from './WritingBars';
+import { useWritingBars, type WritingBar, WritingBars } from './WritingBars';
 
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
@@ -79,15 +79,30 @@ export function RichTextEditor({
   const spellcheck = useSpellcheck(lang);
   const drag = useDragAndDrop(area);
   const bars = useWritingBars(area);
+  /** What a click on a line of text has opened, until a click or a key in it, or a writing bar, places the caret. */
+  const clicked = useRef<{ readonly text: string; readonly html: string }>(undefined);
 
   useEffect(() => {
     if (!area || !focusOnOpen) return;
-    const range = focusOnOpen === 'end' ? undefined : rangeAt(area.element, focusOnOpen);
+    const { element } = area;
+    const range = focusOnOpen === 'end' ? undefined : rangeAt(element, focusOnOpen);
+    if (focusOnOpen !== 'end' && !isBlankLine(element, focusOnOpen.start))
+      clicked.current = { text: textOf(element), html: element.innerHTML };
     if (range) return void area.select(range);
     area.restoreSelection();
-    area.element.scrollIntoView({ block: 'nearest' });
+    element.scrollIntoView({ block: 'nearest' });
   }, [area, focusOnOpen]);
 
+  /** Whoever opens a text to add to it clicks anywhere on it: what is dictated or written then must not split a word. */
+  function openBar(bar: WritingBar) {
+    if (area && clicked.current?.text === textOf(area.element)) {
+      if (clicked.current.html === area.element.innerHTML) area.goToEnd();
+      // The line that has been made a heading or a list item is the one to go on with.
+      else area.goToEndOfLine();
+    }
+    clicked.current = undefined;
+    bars.open(bar);
+  }
   function handleEscape(event: KeyboardEvent) {
     if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return;
     event.preventDefault();
@@ -117,6 +132,7 @@ export function RichTextEditor({
   }
   /** Selecting text with the mouse may end outside of the area, without a click in it. */
   function handleMouseDown({ button, target }: MouseEvent) {
+    clicked.current = undefined;
     if (button === 0 && target !== selectedImage) setSelectedImage(undefined);
   }
   function handleClick({ target }: MouseEvent) {
@@ -157,7 +173,7 @@ export function RichTextEditor({
     >
       {area && (
         <div className="sticky top-[var(--rte-toolbar-top,0px)] z-1">
-          <Toolbar area={area} onLink={link.toggle} onOpenBar={bars.open} />
+          <Toolbar area={area} onLink={link.toggle} onOpenBar={openBar} />
           {link.range && <LinkDialog area={area} range={link.range} onClose={link.closeDialog} />}
         </div>
       )}
@@ -177,6 +193,8 @@ export function RichTextEditor({
         onInput={handleInput}
         onBlur={() => area?.rememberSelection()}
         onKeyDown={(event) => {
+          // Shift+Tab leads to the toolbar.
+          if (event.key !== 'Tab' && !MODIFIER_KEYS.has(event.key)) clicked.current = undefined;
           handleImageKey(event);
           handleEnter(event);
         }}

@@ -58,6 +58,12 @@ export function textOf(root: Element, pieces = piecesOf(root)): string {
   return text.replace(/[^\S\n]/g, ' ').padEnd((pieces.at(-1)?.end ?? 0) + 1, '\n');
 }
 
+/** Whether the line at a caret place shows nothing, as in an empty cell. */
+export function isBlankLine(root: Element, place: number): boolean {
+  const text = textOf(root);
+  return /(^|\n) *$/.test(text.slice(0, place)) && /^ *\n/.test(text.slice(place));
+}
+
 function positionIn({ node, start }: Piece, place: number): [Node, number] {
   if (node instanceof Text || !node.parentNode) return [node, place - start];
   return [node.parentNode, Array.from(node.parentNode.childNodes).indexOf(node) + place - start];

@@ -86,16 +86,14 @@ export class EditingArea {
       } while (left !== htmlOf(this.element));
       this.insertHtml(html);
     };
-    const goToEnd = () => {
-      this.#remembered = undefined;
-      this.restoreSelection();
-    };
     const { top, bottom } = this.element.getBoundingClientRect();
     const isOutOfView = bottom < 0 || top > innerHeight;
     const isFocusFree = document.activeElement === document.body;
     this.changeLate({ range: this.#content() }, () =>
       // In between, the text is empty for a moment.
-      withoutEvents(['input'], () => this.#atFullHeight(() => this.runTogether(replace, goToEnd))),
+      withoutEvents(['input'], () =>
+        this.#atFullHeight(() => this.runTogether(replace, () => this.goToEnd())),
+      ),
     );
     // Not an InputEvent: as after `load`, no place in the text is left.
     this.element.dispatchEvent(new Event('input', { bubbles: true }));
@@ -148,6 +146,16 @@ export class EditingArea {
     if (this.#remembered) this.select(this.#remembered);
     // Into the last line itself, so that what is typed there comes behind this place.
     else if (this.select(this.#end())) getSelection()?.modify('move', 'forward', 'lineboundary');
+  }
+
+  goToEnd(): void {
+    this.#remembered = undefined;
+    this.restoreSelection();
+  }
+
+  goToEndOfLine(): void {
+    this.focus();
+    getSelection()?.modify('move', 'forward', 'paragraphboundary');
   }
 
   #content(): Range {
