@@ -226,24 +226,14 @@ test('a rewriting that fails or changes nothing leaves the offer to undo the one
   expect(currentHub().guideUndoState).toBeUndefined();
 });
 
-test('the ticked language asks for no translation, unless the texts may well be in another one', async () => {
-  const nextRequest = await openGuide({ language: undefined });
-  const chooseTicked = async () => {
-    await page.getByTitle('Guide Language').click();
-    await page.getByRole('menuitemcheckbox', { checked: true }).click();
-  };
-  await chooseTicked();
-  (await nextRequest('translateGuide')).resolve(rewritten('uno', 'dos', 'tres'));
-  await expect.poll(() => guide()?.language).toBe('es-ES');
-  await expect.poll(() => useAi.getState().running).toEqual([]);
-  await chooseTicked();
-  expect(useAi.getState().running).toEqual([]);
-
-  setLanguage('ca');
-  await languageLoaded();
-  void handleTranslateGuide('es-ES');
-  expect(useAi.getState().running).toHaveLength(1);
-  (await nextRequest('translateGuide')).resolve(rewritten('uno', 'dos', 'tres'));
+test('German texts of a guide that is marked as English can be translated into English, and back by Undo', async () => {
+  const nextRequest = await openGuide({ language: 'en-GB', steps: [stepNamed('Speichern')] });
+  await page.getByTitle('Guide Language').click();
+  await page.getByRole('menuitemcheckbox', { checked: true }).click();
+  (await nextRequest('translateGuide')).resolve(rewritten('Save'));
+  await expect.poll(titles).toEqual(['Save']);
+  handleUndoStyleChange();
+  expect(titles()).toEqual(['Speichern']);
 });
 
 test('a description that is asked for during a translation is written afterwards, in its language', async () => {

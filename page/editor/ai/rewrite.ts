@@ -2,7 +2,6 @@
 import type { GuideTextContent } from '#model/ai/protocol';
 import { hasSameContent } from '#model/guide/content';
 import type { Guide } from '#model/guide/guide';
-import { defaultGuideLanguage } from '#model/guide/languages';
 import { rebaseGuide } from '#model/guide/rebase';
 import { changeGuide, changeOpenGuide } from '#page/guides/open-guide';
 import type { GuideChange } from '#page/guides/saving';
@@ -14,7 +13,6 @@ import {
   type RewrittenGuide,
   translateGuide,
 } from '#page/outside/ai';
-import { currentTranslation } from '#page/ui/text/translation';
 import { changeIfOpen } from '../open-guide';
 import { languageOf, runTask, showAiError } from './run-task';
 
@@ -27,9 +25,9 @@ export const guideStyles = [
   'very_informal',
 ] as const;
 
-export async function handleTranslateGuide(language: string): Promise<void> {
-  if (currentHub().currentGuide?.language === language && !isForeignDefault(language)) return;
-  await runTask('translation', {
+/** Also into the language that the guide is marked with: its texts may be in another one. */
+export function handleTranslateGuide(language: string): Promise<void> {
+  return runTask('translation', {
     errorTitle: 'app.error.translationFailed',
     ask: (guide) => translateGuide(textsOf(guide), language),
     async apply(answer, asked) {
@@ -37,12 +35,6 @@ export async function handleTranslateGuide(language: string): Promise<void> {
       await saveLanguage();
     },
   });
-}
-
-/** With a Catalan interface, for one, new guides are marked as Spanish, and many are typed in Catalan. */
-function isForeignDefault(language: string): boolean {
-  const { lang } = currentTranslation();
-  return language === defaultGuideLanguage(lang) && !language.startsWith(lang);
 }
 
 export function handleStyleChange(style: (typeof guideStyles)[number]): Promise<void> {
