@@ -169,6 +169,10 @@ test('who presses Tab and Enter is asked before typed text is lost, and only the
 
   await userEvent.keyboard('{Enter}{Tab}{Tab} ');
   await expect.element(button('Edit step')).toHaveFocus();
+
+  await userEvent.keyboard('{Enter}New title{Tab}{Tab} ');
+  await expect.element(question).toBeVisible();
+  expect(itemsOf(currentHub().editStepDescription)).toEqual(['Milk']);
 });
 
 test('Tab, Tab and the space bar save what was typed', async () => {
