@@ -89,8 +89,9 @@ async function measureCut({ program, page }: SignedIn, video: string): Promise<v
   await page.getByRole('slider', { name: 'Start' }).click();
   for (let second = 0; second < 18; second++) await page.keyboard.press('PageUp');
   const before = peaksOf(program);
+  await page.getByRole('button', { name: 'Delete Selection' }).click();
   const elapsed = await timeOf(async () => {
-    await page.getByRole('button', { name: 'Delete Selection' }).click();
+    await page.getByRole('button', { name: 'Yes, delete' }).click();
     await page.getByText('Video trimmed successfully').waitFor({ timeout: cutTimeoutMs });
   });
   const bare = await timeOf(() =>
